@@ -19,6 +19,8 @@ struct tg_gui_rect {
     {
         return px >= x && px < right() && py >= y && py < bottom();
     }
+    // With so many pixels more on each side.
+    tg_gui_rect widened(std::int32_t edge) const { return {x - edge, y - edge, width + 2 * edge, height + 2 * edge}; }
     // What two have in common; empty for nothing.
     tg_gui_rect meeting(const tg_gui_rect& other) const
     {

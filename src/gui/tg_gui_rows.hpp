@@ -4,7 +4,6 @@
 
 #include <cstdint>
 #include <string>
-#include <vector>
 
 #include "tg_gui_list.hpp"
 #include "tg_message_extras.hpp"

@@ -8,10 +8,7 @@ namespace {
 // Null while the sidebar shows no chats.
 const tg_gui_chat_row* selected_chat(const tg_gui_state& state)
 {
-    const std::span rows = state.chats.rows();
-    const auto selected = static_cast<std::size_t>(state.chats.selected);
-    const bool is_chat = state.sidebar.lists_chats() && state.chats.selected >= 0 && selected < rows.size();
-    return is_chat ? &rows[selected] : nullptr;
+    return state.sidebar.lists_chats() ? state.chats.at(state.chats.selected) : nullptr;
 }
 
 }  // namespace
@@ -20,12 +17,6 @@ std::int32_t tg_gui_chat_list::place_of(const std::optional<tg_row_id>& row) con
 {
     const auto found = row ? std::ranges::find(rows(), *row) : rows().end();
     return found != rows().end() ? static_cast<std::int32_t>(found - rows().begin()) : tg_gui_none;
-}
-
-tg_gui_chat_row* tg_gui_chat_list::find(const tg_row_id& row)
-{
-    const auto found = std::ranges::find(rows(), row);
-    return found != rows().end() ? &*found : nullptr;
 }
 
 tg_gui_chat_row* tg_gui_chat_list::add(const tg_row_id& row)
@@ -37,10 +28,16 @@ tg_gui_chat_row* tg_gui_chat_list::add(const tg_row_id& row)
     return &added;
 }
 
+std::int32_t tg_gui_transcript::place_of(std::uint32_t message_id) const
+{
+    const auto found = std::ranges::find(rows(), message_id, &tg_gui_message_row::id);
+    return message_id != 0 && found != rows().end() ? static_cast<std::int32_t>(found - rows().begin()) : tg_gui_none;
+}
+
 const tg_gui_placed_message* tg_gui_transcript_layout::find(std::uint32_t id) const
 {
-    const auto found = std::ranges::find(messages(), id, &tg_gui_placed_message::id);
-    return found != messages().end() ? &*found : nullptr;
+    const auto found = std::ranges::find(placed, id, &tg_gui_placed_message::id);
+    return found != placed.end() ? &*found : nullptr;
 }
 
 tg_gui_chat_list& tg_gui_show_list(tg_gui_state& state, tg_gui_list shows)

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "tg_gui_draw_ops.hpp"
+#include "tg_gui_menu_items.hpp"
 #include "tg_gui_rows.hpp"
 
 inline constexpr std::int32_t tg_gui_none = -1;  // of a row, a position or an item
@@ -22,11 +23,28 @@ struct tg_gui_scrollbar {
     std::int32_t largest = 0;
 };
 
+// The rows of a list, which has room for so many.
+template <class row, std::size_t most>
+struct tg_gui_listed {
+    std::array<row, most> row_list{};
+    std::int32_t count = 0;
+
+    std::span<row> rows() { return std::span(row_list).first(static_cast<std::size_t>(count)); }
+    std::span<const row> rows() const { return std::span(row_list).first(static_cast<std::size_t>(count)); }
+    // Null for a place without one, such as `tg_gui_none`.
+    row* at(std::int32_t place)
+    {
+        return place >= 0 && place < count ? &rows()[static_cast<std::size_t>(place)] : nullptr;
+    }
+    const row* at(std::int32_t place) const
+    {
+        return place >= 0 && place < count ? &rows()[static_cast<std::size_t>(place)] : nullptr;
+    }
+};
+
 // --- the sidebar ---
 
-struct tg_gui_chat_list {
-    std::array<tg_gui_chat_row, 128> row_list;
-    std::int32_t count = 0;
+struct tg_gui_chat_list : tg_gui_listed<tg_gui_chat_row, 128> {
     std::int32_t selected = 0;
     std::optional<tg_row_id> cursor;  // of the keyboard
     bool cursor_frame = false;
@@ -38,11 +56,9 @@ struct tg_gui_chat_list {
     bool dragging = false;  // the pressed row is on its way to another place
     std::int32_t drag_y = 0;
 
-    std::span<tg_gui_chat_row> rows() { return std::span(row_list).first(static_cast<std::size_t>(count)); }
-    std::span<const tg_gui_chat_row> rows() const { return std::span(row_list).first(static_cast<std::size_t>(count)); }
     // Where a row is now; `tg_gui_none` when it is gone, and for none.
     std::int32_t place_of(const std::optional<tg_row_id>& row) const;
-    tg_gui_chat_row* find(const tg_row_id& row);
+    tg_gui_chat_row* find(const tg_row_id& row) { return at(place_of(row)); }
     // A new one at the end; null when there is no room.
     tg_gui_chat_row* add(const tg_row_id& row);
 };
@@ -99,12 +115,13 @@ struct tg_gui_pinned_bar {
     tg_display_text<256> text;
     std::int32_t index = 0;
     std::int32_t count = 0;
-    tg_gui_rect area;  // of the last paint
+    std::uint32_t message_id = 0;
+    // Of the last paint.
+    tg_gui_rect area;
+    std::uint32_t painted_id = 0;
 };
 
-struct tg_gui_transcript {
-    std::array<tg_gui_message_row, 100> row_list;
-    std::int32_t count = 0;
+struct tg_gui_transcript : tg_gui_listed<tg_gui_message_row, 100> {
     std::int32_t selected = tg_gui_none;  // highlighted, or jumped to
     std::uint32_t read_mark = 0;          // the highest own message that the peer has read
     std::uint32_t today = 0;              // as the rows count days; 0 while it isn't known
@@ -122,11 +139,8 @@ struct tg_gui_transcript {
     std::uint32_t newest_below = 0;  // a push and a reading may both tell it
     std::uint32_t unread_mentions = 0;
 
-    std::span<tg_gui_message_row> rows() { return std::span(row_list).first(static_cast<std::size_t>(count)); }
-    std::span<const tg_gui_message_row> rows() const
-    {
-        return std::span(row_list).first(static_cast<std::size_t>(count));
-    }
+    // `tg_gui_none` for a message without a row.
+    std::int32_t place_of(std::uint32_t message_id) const;
 };
 
 struct tg_gui_placed_message {
@@ -143,17 +157,12 @@ struct tg_gui_transcript_layout {
     std::int32_t top = 0;  // below the header and the pinned bar; 0 before the first paint
     std::int32_t x = 0;    // of the bubbles' column
     std::int32_t width = 0;
-    std::int32_t end = 0;    // below the newest message
-    std::int32_t count = 0;  // rows that were laid out
-    std::array<tg_gui_placed_message, 100> placed{};
+    std::int32_t end = 0;  // below the newest message
+    std::vector<tg_gui_placed_message> placed;
     tg_gui_scrollbar scrollbar;
     tg_gui_rect to_bottom_button;
     tg_gui_rect mentions_button;
 
-    std::span<const tg_gui_placed_message> messages() const
-    {
-        return std::span(placed).first(static_cast<std::size_t>(count));
-    }
     // Null for one that wasn't there.
     const tg_gui_placed_message* find(std::uint32_t id) const;
 };
@@ -240,8 +249,7 @@ struct tg_gui_emoji_picker {
     std::int32_t selected = 0;
     std::int32_t top = 0;  // the first row in view
     bool by_keyboard = false;
-    std::array<std::uint16_t, 12> recent{};  // of the emoji sheet, the latest first
-    std::int32_t recent_count = 0;
+    std::vector<std::uint16_t> recent;  // of the emoji sheet, the latest first
 };
 
 // --- menus ---
@@ -292,12 +300,13 @@ struct tg_gui_menu {
 
     std::array<tg_display_text<56>, 12> list;
     std::int32_t list_count = 0;
+
+    tg_gui_context_list content;  // as they were when it opened
 };
 
 struct tg_gui_reaction_grid {
     bool open = false;  // in the menu's place
-    std::array<char32_t, 72> choices{};
-    std::int32_t count = 0;
+    std::vector<char32_t> choices;
     bool all_allowed = false;
     bool expanded = false;
 };

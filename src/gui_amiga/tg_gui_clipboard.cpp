@@ -6,6 +6,7 @@
 
 #include "clipboard.hpp"
 #include "tg_bytes.hpp"
+#include "tg_gui_device.hpp"
 #include "tg_gui_text.hpp"
 
 namespace {
@@ -32,24 +33,6 @@ bool write(IOClipReq& request, const void* bytes, std::size_t count)
     request.io_Length = static_cast<std::uint32_t>(count);
     return DoIO(&request) == 0;
 }
-
-// The device with a clip to write or to read, as long as this exists.
-struct open_clipboard {
-    open_clipboard() : port(CreateMsgPort()), request(port), is_open(port != nullptr && OpenDevice(&request)) {}
-    ~open_clipboard()
-    {
-        if (is_open)
-            CloseDevice(&request);
-        if (port != nullptr)
-            DeleteMsgPort(port);
-    }
-    open_clipboard(const open_clipboard&) = delete;
-    open_clipboard& operator=(const open_clipboard&) = delete;
-
-    MsgPort* const port;
-    IOClipReq request;
-    const bool is_open;
-};
 
 // Gives how much came.
 template <class bytes_in>
@@ -110,7 +93,7 @@ bool tg_gui_clip_write_text_raw(std::string_view text)
 {
     if (text.empty())
         return false;
-    open_clipboard clipboard;
+    tg_gui_device<IOClipReq> clipboard;
     if (!clipboard.is_open)
         return false;
     IOClipReq& request = clipboard.request;
@@ -126,7 +109,7 @@ std::size_t tg_gui_clip_read_text(tg_plain_text<16384>& text)
 {
     static std::array<char, 16383> clip;
     text.clear();
-    open_clipboard clipboard;
+    tg_gui_device<IOClipReq> clipboard;
     if (!clipboard.is_open)
         return 0;
     std::size_t whole = 0;

@@ -1,7 +1,6 @@
 #include "tg_gui_requesters.hpp"
 
 #include <algorithm>
-#include <array>
 
 #include "tg_format.hpp"
 #include "tg_guard.hpp"

@@ -7,33 +7,9 @@
 #include "graphics.hpp"
 #include "tg_gui_draw_ops.hpp"
 #include "tg_gui_library.hpp"
+#include "tg_gui_own_pen.hpp"
 
 namespace {
-
-// A pen for as long as the window needs it, or the one that the screen has anyway.
-class pen {
-public:
-    pen(ColorMap* colours, std::uint32_t component, std::int32_t otherwise)
-        : colours_(colours),
-          obtained_(ObtainBestPen(colours, component, component, component, {.OBP_Precision = PRECISION_EXACT})),
-          otherwise_(otherwise)
-    {
-    }
-    pen(const pen&) = delete;
-    pen& operator=(const pen&) = delete;
-    ~pen()
-    {
-        if (obtained_ >= 0)
-            ReleasePen(colours_, obtained_);
-    }
-
-    std::int32_t number() const { return obtained_ >= 0 ? obtained_ : otherwise_; }
-
-private:
-    ColorMap* colours_;
-    std::int32_t obtained_;
-    std::int32_t otherwise_;
-};
 
 struct code_layout {
     int size = 0;   // modules a side
@@ -88,8 +64,9 @@ public:
         layout_ = layout_of(size, *screen);
         window_ = open_window(layout_, screen);
         if (window_ != nullptr) {
-            dark_.emplace(screen->ViewPort.ColorMap, 0U, 1);
-            light_.emplace(screen->ViewPort.ColorMap, 0xFFFFFFFFU, 2);
+            constexpr BestPenTags exact{.OBP_Precision = PRECISION_EXACT};
+            dark_.emplace(screen->ViewPort.ColorMap, 0x000000U, exact, 1);
+            light_.emplace(screen->ViewPort.ColorMap, 0xFFFFFFU, exact, 2);
         }
         UnlockPubScreen(nullptr, screen);
     }
@@ -136,8 +113,8 @@ private:
     tg_gui_library graphics_{"graphics.library", 50};
     code_layout layout_;
     Window* window_ = nullptr;
-    std::optional<pen> dark_;
-    std::optional<pen> light_;
+    std::optional<tg_gui_own_pen> dark_;
+    std::optional<tg_gui_own_pen> light_;
 };
 
 std::unique_ptr<code_window> tg_qr_view_win;

@@ -70,7 +70,7 @@ bool tg_read_entry(std::string_view line, tg_draft& draft)
         person.word = tg_trimmed(column);
         draft.named.push_back(person);
     }
-    draft.text = from_one_line(line);
+    draft.text = tg_original_text(from_one_line(line));
     return static_cast<bool>(draft.chat);
 }
 
@@ -83,56 +83,56 @@ void tg_write_entry(std::FILE* file, const tg_draft& draft)
     for (const tg_named_person& each : draft.named)
         tg_print(file, "%08lx %08lx %08lx %08lx %s\t", tg_upper_half(each.user.id), tg_lower_half(each.user.id),
                  tg_upper_half(each.user.access_hash), tg_lower_half(each.user.access_hash), each.word);
-    tg_print(file, "%s\n", on_one_line(draft.text));
+    tg_print(file, "%s\n", on_one_line(draft.text.utf8()));
 }
 
 tg_drafts::tg_drafts() : kept("data/telegram-drafts.txt", tg_file_access::owner, longest_line) {}
 
-const tg_draft* tg_drafts::find(const tg_peer& chat, std::uint32_t topic) const
+const tg_draft* tg_drafts::find(const tg_draft& place) const
 {
-    return find_in_place_of({.chat = chat, .topic = tg_draft_topic(topic)});
+    const auto found = std::ranges::find_if(drafts_, [&](const tg_draft& each) { return each.is_in_place_of(place); });
+    return found != drafts_.end() ? &*found : nullptr;
 }
 
-const tg_draft* tg_drafts::find_in_place_of(const tg_draft& draft) const
+tg_draft tg_drafts::in_place_of(const tg_draft& place) const
 {
-    const auto found = std::ranges::find_if(drafts_, [&](const tg_draft& each) { return each.is_in_place_of(draft); });
-    return found != drafts_.end() ? &*found : nullptr;
+    const tg_draft* const found = find(place);
+    return found != nullptr ? *found : place.without_text();
+}
+
+std::string_view tg_drafts::text_in(const tg_peer& chat, std::uint32_t topic) const
+{
+    const tg_draft* const found = find({.chat = chat, .topic = tg_draft_topic(topic)});
+    return found != nullptr ? std::string_view(found->text.shown()) : std::string_view();
 }
 
 void tg_drafts::set(tg_draft draft)
 {
-    const auto is_there = [&draft](const tg_draft& each) { return each.is_in_place_of(draft); };
     // Programs in the same drawer go by the time.
-    if (const tg_draft* const known = find_in_place_of(draft))
+    if (const tg_draft* const known = find(draft))
         draft.time = std::max(draft.time, known->time);
-    std::erase_if(drafts_, is_there);
-    std::erase_if(unwritten_, is_there);
-    if (!draft.is_anothers)
-        unwritten_.push_back(draft.without_text());
+    std::erase_if(drafts_, [&draft](const tg_draft& each) { return each.is_in_place_of(draft); });
+    draft.is_unwritten = !draft.is_anothers;
     drafts_.push_back(std::move(draft));
 }
 
 void tg_drafts::set_caption(tg_draft caption)
 {
     caption.is_aside = true;
-    write_again(std::exchange(caption_, caption));
-    write_again(caption);
-}
-
-void tg_drafts::write_again(const tg_draft& place)
-{
-    if (!place.chat)
-        return;
-    const tg_draft* const known = find_in_place_of(place);
-    tg_draft draft = known != nullptr ? *known : place.without_text();
-    draft.time = place.time;
-    set(std::move(draft));
+    for (const tg_draft& place : {std::exchange(caption_, caption), caption}) {
+        if (!place.chat)
+            continue;
+        tg_draft draft = in_place_of(place);
+        draft.time = place.time;
+        set(std::move(draft));
+    }
 }
 
 std::vector<tg_draft> tg_drafts::take_unwritten()
 {
     std::vector<tg_draft> changed;
-    for (const tg_draft& place : std::exchange(unwritten_, {}))
-        changed.push_back(*find_in_place_of(place));
+    for (tg_draft& each : drafts_)
+        if (std::exchange(each.is_unwritten, false))
+            changed.push_back(each);
     return changed;
 }

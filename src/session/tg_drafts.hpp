@@ -5,28 +5,25 @@
 
 #include <cstdint>
 #include <optional>
-#include <span>
 #include <string>
 #include <vector>
 
 #include "tg_countdown.hpp"
 #include "tg_kept_list.hpp"
-#include "tg_mtproto_session.hpp"
 #include "tg_original_text.hpp"
 #include "tg_session_mentions.hpp"
 
 struct tg_draft {
     tg_peer chat;             // Saved Messages is `self`
     std::uint32_t topic = 0;  // of a forum; 0 also for its general one. Under a post its thread's first message
-    // As the front end lets it be typed: display text with markdown in a window, UTF-8 on a console and in the drawer.
-    std::string text = {};
-    // In a window, what the text stands for where it came from Telegram, with the letters that can't be shown here.
-    tg_original_text original = {};
+    // A window lets it be typed as it can be shown there, a console and the drawer have its UTF-8.
+    tg_original_text text = {};
     std::uint32_t reply_to = 0;
-    std::int64_t time = 0;    // by the service's clock
-    bool is_unsaved = false;  // Telegram hasn't taken it
-    bool is_there = false;    // Telegram has a text in this place, as far as is known
-    bool is_comment = false;  // Telegram isn't told: it would take it for the group's
+    std::int64_t time = 0;      // by the service's clock
+    bool is_unsaved = false;    // Telegram hasn't taken it
+    bool is_unwritten = false;  // nor the drawer
+    bool is_there = false;      // Telegram has a text in this place, as far as is known
+    bool is_comment = false;    // Telegram isn't told: it would take it for the group's
     // Didn't go out while the user typed on, and waits beside the draft until it can stand before that.
     bool is_aside = false;
     bool is_blind = false;  // typed before anybody knew what Telegram has there
@@ -35,11 +32,14 @@ struct tg_draft {
     // Of the numbers by which Telegram knows the messages that it becomes; 0 before the first try.
     std::uint64_t seed = 0;
     std::vector<tg_named_person> named = {};
-    // Telegram doesn't want this text, and is asked less and less often.
+    // Telegram doesn't take it, and is asked less and less often.
     std::uint32_t refusals = 0;
     tg_countdown next_try = {};
 
-    bool says_the_same(const tg_draft& other) const { return text == other.text && reply_to == other.reply_to; }
+    bool says_the_same(const tg_draft& other) const
+    {
+        return text.utf8() == other.text.utf8() && reply_to == other.reply_to;
+    }
     bool is_in_place_of(const tg_draft& other) const
     {
         return chat == other.chat && topic == other.topic && is_comment == other.is_comment &&
@@ -50,6 +50,8 @@ struct tg_draft {
         return {.chat = chat, .topic = topic, .is_comment = is_comment, .is_aside = is_aside};
     }
     bool is_for_telegram() const { return !is_comment && !is_aside; }
+    // Telegram has to take it, or to delete what is there.
+    void note_change() { is_unsaved = is_for_telegram() && (is_there || !text.empty()); }
 };
 bool tg_read_entry(std::string_view line, tg_draft& draft);
 void tg_write_entry(std::FILE* file, const tg_draft& draft);
@@ -64,19 +66,19 @@ class tg_drafts {
 public:
     tg_drafts();
 
-    // One without a text was emptied, or sent.
-    const tg_draft* find(const tg_peer& chat, std::uint32_t topic = 0) const;
-    const tg_draft* find_in_place_of(const tg_draft& draft) const;
+    // One without a text where nothing was typed, or it was emptied or sent.
+    tg_draft in_place_of(const tg_draft& place) const;
+    // For a window's rows.
+    std::string_view text_in(const tg_peer& chat, std::uint32_t topic = 0) const;
     void set(tg_draft draft);
     // The latest change last.
-    std::span<const tg_draft> all() const { return drafts_; }
+    const std::vector<tg_draft>& all() const { return drafts_; }
 
     // What goes out below files, of the place where it was written: no draft any more, but the drawer has it until they
     // have gone. Nothing without a text.
     const tg_draft& caption() const { return caption_; }
     void set_caption(tg_draft caption);
 
-    // In UTF-8, as all programs in the drawer read them.
     tg_kept_list<tg_draft> kept;
     // Those that changed since they were written there.
     std::vector<tg_draft> take_unwritten();
@@ -89,14 +91,12 @@ public:
     std::uint64_t other_seed = 0;
     // The random id of the last message that had no answer.
     std::uint64_t unconfirmed = 0;
-    // The connection on which all of Telegram's were read; nothing before that.
-    std::optional<tg_mtproto_session_id> read_on;
+    // The ids of those that are known to have gone out: none of them is the one that a draft may have become.
+    std::vector<std::uint32_t> confirmed;
 
 private:
-    // The drawer has to hear of this place.
-    void write_again(const tg_draft& place);
+    const tg_draft* find(const tg_draft& place) const;
 
     std::vector<tg_draft> drafts_;
-    std::vector<tg_draft> unwritten_;  // only their places count
     tg_draft caption_;
 };

@@ -8,7 +8,7 @@
 //   void tg_write_entry(std::FILE* file, const hidden_chat& chat);
 //
 //   tg_kept_list<hidden_chat> hidden("data/telegram-hidden.txt");
-//   hidden.change([id](auto& chats) { return std::erase(chats, id) > 0; });
+//   hidden.set({id}, false);
 #pragma once
 
 #include <algorithm>
@@ -51,6 +51,19 @@ public:
     {
         unsaved_.push_back(std::move(wanted));
         return save_changes();
+    }
+    // The same for one entry, which is among them from now on, or isn't.
+    bool set(const entry& one, bool is_there)
+    {
+        return change([one, is_there](std::vector<entry>& all) {
+            if ((std::ranges::find(all, one) != all.end()) == is_there)
+                return false;
+            if (is_there)
+                all.push_back(one);
+            else
+                std::erase(all, one);
+            return true;
+        });
     }
     bool is_saved() const { return unsaved_.empty(); }
     // From time to time: the disk may have been full.

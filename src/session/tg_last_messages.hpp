@@ -4,7 +4,6 @@
 
 #include <cstdint>
 #include <cstdio>
-#include <span>
 #include <vector>
 
 #include "tg_peer_cache.hpp"

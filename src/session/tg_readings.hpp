@@ -56,8 +56,16 @@ public:
     void note_push() { read_.start(0); }
     // `pause` is the time between two of them, in seconds.
     bool is_due(std::int64_t pause = 0) const { return is_wanted_ && !pause_.runs() && !was_read_within(pause); }
+    bool was_read() const { return read_.is_set(); }
     bool was_read_within(std::int64_t seconds) const { return read_.began_within(seconds); }
     bool was_read_on(const tg_mtproto_session_id& connection) const { return connection_ == connection; }
+    // And nothing has failed since.
+    bool is_known_on(const tg_mtproto_session_id& connection) const
+    {
+        return was_read_on(connection) && failures_ == 0;
+    }
+    // After a failure.
+    bool rests() const { return pause_.runs(); }
 
     // Before it's asked for: a reason that comes from now on is another one.
     void begin() { is_wanted_ = false; }

@@ -141,7 +141,7 @@ tg_peer tg_session::peer_in(const tg_peer& chat) const
 
 bool tg_session::is_open_chat(const tg_peer& peer) const
 {
-    return is_open && open.chat && chat_with(peer) == chat_with(open.chat);
+    return open.chat && chat_with(peer) == chat_with(open.chat);
 }
 
 std::string_view tg_session::name_of(const tg_peer& who) const

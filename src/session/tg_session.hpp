@@ -50,7 +50,7 @@ struct tg_session_address {
 
 // Where the user is: whatever is written goes there.
 struct tg_open_place {
-    tg_input_peer chat = {};  // nobody when no chat is open
+    tg_input_peer chat = {};  // nobody when no chat is open, or the session itself
     tg_peer_label label = {};
     std::uint32_t topic = 0;      // of a forum; under a post its thread's first message
     bool is_forum = false;        // its topics are listed
@@ -106,9 +106,8 @@ struct tg_told_presence {
     bool is_online = false;
     tg_countdown holds;          // at Telegram, without being told again
     tg_countdown after_failure;  // before the next try
-    // The text that he was typing.
-    std::uint32_t typed = 0;  // a sum over it
-    tg_countdown typing;      // is shown to the others
+    std::string typed;           // what he was typing then
+    tg_countdown typing;         // is shown to the others
 };
 
 // --- what the session remembers, by how long it holds: `forget` makes one of them anew ---
@@ -139,9 +138,9 @@ struct tg_opening_memory {
     tg_readings readings;
     tg_session_schedule schedule;
     tg_chat_walk chat_walk{.wants_all = true};
-    tg_news_of<tg_blocked_person> blocked;
+    tg_news_of<tg_blocked_person, &tg_blocked_person::user_id> blocked;
     tg_session_topics topics;  // of the open forum
-    tg_news_of<tg_counted_topic> counted_topics;
+    tg_news_of<tg_counted_topic, &tg_counted_topic::topic> counted_topics;
 
     // What the user looked for, and chooses from.
     tg_session_search search;

@@ -1,8 +1,6 @@
 // Logging in with the window's pages, and what is known of the people whom the user has blocked.
 #pragma once
 
-#include <optional>
-
 #include "tg_api_credentials.hpp"
 #include "tg_login_turn.hpp"
 #include "tg_session_news.hpp"
@@ -10,8 +8,6 @@
 struct tg_blocked_person {
     std::uint64_t user_id = 0;
     bool is_blocked = false;
-
-    bool is_about(const tg_blocked_person& other) const { return user_id == other.user_id; }
 };
 
 struct tg_session_login {

@@ -95,7 +95,6 @@ struct tg_chat_placing {
     std::vector<tg_peer> found = {};
     std::vector<tg_peer> listed = {};  // all that Telegram named, with or without a place
     std::size_t joined = 0;
-    bool is_full = false;  // somebody found no place
 };
 
 // Through Telegram's list, a page at a time: all of it that there is room for, or as far as there is something new.

@@ -1,7 +1,6 @@
 #include "tg_session_drafts.hpp"
 
 #include <algorithm>
-#include <ranges>
 
 #include "tg_gui_editing.hpp"
 #include "tg_gui_markdown.hpp"
@@ -14,6 +13,9 @@
 
 namespace {
 
+// Telegram keeps so much of a draft: a message.
+constexpr std::size_t longest_saved = 4095;
+
 // --- texts ---
 
 bool has_markdown(const tg_session& session)
@@ -21,31 +23,13 @@ bool has_markdown(const tg_session& session)
     return session.state() != nullptr && session.state()->options.markdown;
 }
 
-// As it can be typed here.
-void set_text(const tg_session& session, tg_draft& draft, const std::string& utf8)
-{
-    draft.original = session.state() != nullptr ? tg_original_text(utf8) : tg_original_text();
-    draft.text = session.state() != nullptr ? draft.original.shown() : utf8;
-}
-
-std::size_t first_message(std::string_view text)
-{
-    return tg_gui_message_part(text, tg_longest_saved_draft).length;
-}
-
-// Whether Telegram only tells what it was given: the first message of a text, without the blanks around it.
-bool is_beginning_of(std::string_view told, std::string_view whole)
-{
-    return tg_trimmed(whole.substr(0, first_message(whole))) == tg_trimmed(told);
-}
-
 // Telegram gives back words and their formatting, for which there are several ways to type them.
 bool means_the_same(const tg_session& session, const tg_draft& one, const tg_draft& other)
 {
     static tg_gui_styled_text styled;
     static tg_gui_styled_text other_styled;
-    const std::string text = tg_gui_draft_utf8(session, one);
-    const std::string other_text = tg_gui_draft_utf8(session, other);
+    const std::string& text = one.text.utf8();
+    const std::string& other_text = other.text.utf8();
     if (tg_trimmed(text) == tg_trimmed(other_text))
         return true;
     return has_markdown(session) && tg_gui_markdown_parse(text, styled) &&
@@ -53,10 +37,12 @@ bool means_the_same(const tg_session& session, const tg_draft& one, const tg_dra
            std::ranges::is_permutation(styled.runs(), other_styled.runs());
 }
 
+// It only knows what it was given: the first message of a text, without the blanks around it.
 bool tells_the_same(const tg_session& session, const tg_draft& told, const tg_draft& known)
 {
     return told.reply_to == known.reply_to &&
-           (means_the_same(session, told, known) || is_beginning_of(told.text, known.text));
+           (means_the_same(session, told, known) ||
+            tg_trimmed(tg_first_message(known.text)) == tg_trimmed(told.text.utf8()));
 }
 
 std::string joined(const std::string& first, const std::string& second)
@@ -70,50 +56,65 @@ std::size_t place_of_lines(const std::string& text, std::string_view lines)
     return ('\n' + text + '\n').find('\n' + std::string(lines) + '\n');
 }
 
-void take_lines(std::string& text, std::string_view lines)
+std::string without_lines(std::string text, std::string_view lines)
 {
     const std::size_t place = place_of_lines(text, lines);
     if (!lines.empty() && place != text.npos)
         text.erase(place - std::min<std::size_t>(place, 1), lines.size() + 1);
+    return text;
+}
+
+// A message that has arrived stands there as a line, or in a window before what was typed on.
+std::string without_message(const tg_session& session, const std::string& text, const tg_message_record& message)
+{
+    tg_message_text plain;
+    tg_gui_strip_markers(plain, message.text);
+    // Without what is told of its links.
+    const std::string_view words = tg_trimmed(plain.view().substr(0, message.words));
+    std::string rest = without_lines(text, words);
+    if (session.state() == nullptr || rest != text)
+        return rest;
+    // With its formatting it is no shorter.
+    for (std::size_t end = words.size(); !words.empty() && end <= text.size(); ++end) {
+        end = std::min(text.find_first_of(" \n", end), text.size());
+        if (tg_trimmed(tg_prepare_text(session, text.substr(0, end), {}).text) == words)
+            return std::string(tg_trimmed(std::string_view(text).substr(end)));
+    }
+    return text;
 }
 
 // Both, as they were typed: in a window the user has typed on since, but a console's line is his last one. However
 // often a text isn't sent, it stands there once.
-tg_draft with_unsent(const tg_session& session, const tg_draft& unsent, const tg_draft* known)
+tg_draft with_unsent(const tg_session& session, const tg_draft& unsent, tg_draft known)
 {
-    tg_draft draft = known != nullptr ? *known : unsent;
-    const std::string text = tg_gui_draft_utf8(session, unsent);
-    const std::string there = known != nullptr ? tg_gui_draft_utf8(session, *known) : "";
+    const std::string& text = unsent.text.utf8();
+    const std::string& there = known.text.utf8();
     if (place_of_lines(there, text) == there.npos)
-        set_text(session, draft, session.state() != nullptr ? joined(text, there) : joined(there, text));
-    if (known != nullptr)
-        draft.named.insert(draft.named.end(), unsent.named.begin(), unsent.named.end());
-    draft.is_unsaved = draft.is_for_telegram();
-    draft.is_anothers = false;
-    return draft;
+        known.text = tg_original_text(session.state() != nullptr ? joined(text, there) : joined(there, text));
+    known.named.insert(known.named.end(), unsent.named.begin(), unsent.named.end());
+    known.is_anothers = false;
+    known.note_change();
+    return known;
 }
 
-void forget_aside(tg_session& session, tg_draft place, std::string_view text)
+// Its lines are as they were shown.
+void forget_aside(tg_session& session, tg_draft place, std::string_view lines)
 {
     place.is_aside = true;
-    const tg_draft* const known = session.drafts.find_in_place_of(place);
-    if (known == nullptr)
+    tg_draft aside = session.drafts.in_place_of(place);
+    if (aside.text.empty())
         return;
-    tg_draft aside = *known;
-    take_lines(aside.text, text);
-    aside.original.change(aside.text);
+    aside.text.change(without_lines(aside.text.shown(), lines));
     session.drafts.set(std::move(aside));
 }
 
 // The latest one stands last. It can be recalled, too.
 void put_aside(tg_session& session, tg_draft unsent)
 {
-    tg_gui_history_add(session.state()->history, unsent.text);
-    forget_aside(session, unsent, unsent.text);
+    tg_gui_history_add(session.state()->history, unsent.text.shown());
+    forget_aside(session, unsent, unsent.text.shown());
     unsent.is_aside = true;
-    unsent.is_unsaved = false;
-    const tg_draft* const known = session.drafts.find_in_place_of(unsent);
-    session.drafts.set(known != nullptr ? with_unsent(session, *known, &unsent) : unsent);
+    session.drafts.set(with_unsent(session, session.drafts.in_place_of(unsent), unsent));
 }
 
 // --- places ---
@@ -127,28 +128,11 @@ tg_gui_state* composing(const tg_session& session)
     return shows_draft ? state : nullptr;
 }
 
-// Whatever is in the drawer may be under the user's hands there.
-bool is_beside_window(const tg_session& session)
+// What Telegram or the drawer tells of. Beside a window, whatever is there may be under the user's hands, and what was
+// tried may be on its way from another window.
+bool is_anothers(const tg_session& session, const tg_draft& told)
 {
-    return session.state() == nullptr && tg_other_live_program();
-}
-
-tg_draft empty_here(const tg_session& session)
-{
-    tg_draft draft = tg_gui_draft_here(session, {});
-    draft.is_unsaved = false;
-    draft.is_anothers = is_beside_window(session);
-    if (draft.is_anothers)
-        draft.time = 0;
-    return draft;
-}
-
-tg_draft_try try_with(std::uint64_t& seed)
-{
-    const bool is_first = seed == 0;
-    if (is_first)
-        seed = tg_random_id();
-    return {seed, is_first};
+    return (session.state() == nullptr || told.seed != 0) && tg_other_live_program();
 }
 
 bool is_open_place(const tg_session& session, const tg_draft& draft)
@@ -157,20 +141,18 @@ bool is_open_place(const tg_session& session, const tg_draft& draft)
 }
 
 // Typed where nothing is known to be. That may only be because nobody could ask.
-bool is_typed_blindly(const tg_session& session, const tg_draft* known)
+bool is_typed_blindly(tg_session& session, const tg_draft& known)
 {
-    return known == nullptr || known->text.empty() ? !session.drafts.read_on : known->is_blind;
+    return known.text.empty() ? !session.readings[tg_reading::drafts].was_read() : known.is_blind;
 }
 
 void set_typed(tg_session& session, tg_draft draft)
 {
-    const tg_draft* const known = session.drafts.find_in_place_of(draft);
+    const tg_draft known = session.drafts.in_place_of(draft);
     draft.is_blind = is_typed_blindly(session, known);
-    draft.is_there = known != nullptr && known->is_there;
-    draft.seed = known != nullptr && !draft.text.empty() ? known->seed : 0;
-    // There is nothing to delete.
-    if (draft.text.empty() && !draft.is_there)
-        draft.is_unsaved = false;
+    draft.is_there = known.is_there;
+    draft.seed = draft.text.empty() ? 0 : known.seed;
+    draft.note_change();
     session.drafts.set(std::move(draft));
 }
 
@@ -178,16 +160,16 @@ void set_typed(tg_session& session, tg_draft draft)
 void replace(tg_session& session, const tg_draft& draft)
 {
     tg_drafts& drafts = session.drafts;
-    tg_gui_state* const window = session.state();
-    const tg_draft* const known = drafts.find_in_place_of(draft);
-    if (window != nullptr && known != nullptr && known->is_unsaved && !draft.text.ends_with(known->text))
-        tg_gui_history_add(window->history, known->text);
-    const bool is_another = known == nullptr || !known->says_the_same(draft);
-    const bool is_here = is_open_place(session, draft);
-    drafts.have_changed |= is_another && !is_here;
-    const tg_gui_state* const state = is_another && is_here ? composing(session) : nullptr;
-    if (state != nullptr && !drafts.shown)
-        drafts.shown = tg_gui_typed(*state);
+    const tg_draft known = drafts.in_place_of(draft);
+    if (session.state() != nullptr && known.is_unsaved && !draft.text.shown().ends_with(known.text.shown()))
+        tg_gui_history_add(session.state()->history, known.text.shown());
+    if (!known.says_the_same(draft)) {
+        const tg_gui_state* const state = composing(session);
+        if (!is_open_place(session, draft))
+            drafts.have_changed = true;
+        else if (state != nullptr && !drafts.shown)
+            drafts.shown = tg_gui_typed(*state);
+    }
     drafts.set(draft);
 }
 
@@ -206,21 +188,17 @@ bool is_newer(const tg_session& session, const tg_draft& told, const tg_draft& k
 
 // Telegram never had more of a long text than its first message. Wherever that went, the rest stays: it is no line to
 // recall either.
-tg_draft with_rest(const tg_session& session, const tg_draft& told, const tg_draft* known)
+tg_draft with_rest(const tg_session& session, tg_draft told, const tg_draft& known)
 {
-    if (known == nullptr)
+    const std::string& text = known.text.shown();
+    const std::size_t had = tg_gui_message_part(text, longest_saved).next;
+    if (had >= text.size())
         return told;
-    // Counted as it was cut for Telegram: as it can be typed here.
-    const std::size_t had = tg_gui_message_part(known->text, tg_longest_saved_draft).next;
-    if (had >= known->text.size())
-        return told;
-    tg_draft rest = *known;
-    rest.text.erase(0, known->is_unsaved ? 0 : had);
-    tg_draft draft = told;
-    set_text(session, draft, joined(tg_gui_draft_utf8(session, told), tg_gui_draft_utf8(session, rest)));
-    draft.time = session.server_time();
-    draft.is_unsaved = true;
-    return draft;
+    const std::string rest = known.text.utf8_of(std::string_view(text).substr(known.is_unsaved ? 0 : had));
+    told.text = tg_original_text(joined(told.text.utf8(), rest));
+    told.time = session.server_time();
+    told.note_change();
+    return told;
 }
 
 // --- the drawer ---
@@ -229,31 +207,21 @@ bool has_to_be_kept(const tg_draft& draft)
 {
     const bool may_have_arrived = draft.seed != 0;
     return draft.is_unsaved || ((!draft.is_for_telegram() || may_have_arrived) && !draft.text.empty()) ||
-           first_message(draft.text) < draft.text.size();
-}
-
-tg_draft in_utf8(const tg_session& session, tg_draft draft)
-{
-    draft.text = tg_gui_draft_utf8(session, draft);
-    draft.original = {};
-    // The drawer has no place for the message that names a stranger.
-    std::erase_if(draft.named, [](const tg_named_person& each) { return each.user.seen_message != 0; });
-    return draft;
-}
-
-tg_draft from_drawer(const tg_session& session, tg_draft draft)
-{
-    set_text(session, draft, std::string(draft.text));
-    // What was tried may be on its way from another window.
-    draft.is_anothers = is_beside_window(session) || (draft.seed != 0 && tg_other_live_program());
-    return draft;
+           tg_first_message(draft.text).size() < draft.text.utf8().size();
 }
 
 }  // namespace
 
-const tg_draft* tg_gui_draft_of_open_place(const tg_session& session)
+std::string tg_first_message(const tg_original_text& text)
 {
-    return session.open.is_chosen() ? session.drafts.find_in_place_of(tg_gui_draft_here(session, {})) : nullptr;
+    const std::string_view shown = text.shown();
+    return text.utf8_of(shown.substr(0, tg_gui_message_part(shown, longest_saved).length));
+}
+
+tg_draft tg_gui_draft_of_open_place(const tg_session& session)
+{
+    const tg_draft here = tg_gui_draft_here(session, {});
+    return session.open.is_chosen() ? session.drafts.in_place_of(here) : here.without_text();
 }
 
 tg_draft tg_gui_draft_here(const tg_session& session, std::string_view text)
@@ -261,21 +229,18 @@ tg_draft tg_gui_draft_here(const tg_session& session, std::string_view text)
     const tg_open_place& open = session.open;
     tg_draft draft{.chat = session.chat_with(open.chat),
                    .topic = open.is_thread ? open.topic : tg_draft_topic(open.topic),
-                   .text = std::string(text),
                    .time = session.server_time(),
-                   .is_unsaved = !open.is_thread,
                    .is_comment = open.is_thread};
-    const tg_draft* const known = session.drafts.find_in_place_of(draft);
-    if (!text.empty() && known != nullptr && !known->original.utf8().empty()) {
-        draft.original = known->original;
-        draft.original.change(text);
+    if (text.empty())
+        return draft;
+    draft.named = session.mentions.named;
+    if (session.state() == nullptr) {
+        draft.text = tg_original_text(text);
+    } else {
+        draft.text = session.drafts.in_place_of(draft).text;
+        draft.text.change(text);
     }
     return draft;
-}
-
-std::string tg_gui_draft_utf8(const tg_session& session, const tg_draft& draft)
-{
-    return session.state() != nullptr ? draft.original.utf8_of(draft.text) : draft.text;
 }
 
 void tg_gui_draft_note(tg_session& session)
@@ -294,16 +259,13 @@ void tg_gui_draft_note(tg_session& session)
     const std::string_view text = tg_gui_typed(*state);
     if (session.drafts.shown == text)
         return;
-    const tg_draft* const known = tg_gui_draft_of_open_place(session);
+    const tg_draft known = tg_gui_draft_of_open_place(session);
     // He has typed on, and what came from elsewhere meanwhile is a line to recall.
-    if (std::exchange(session.drafts.shown, std::nullopt) && known != nullptr)
-        tg_gui_history_add(state->history, known->text);
+    if (std::exchange(session.drafts.shown, std::nullopt))
+        tg_gui_history_add(state->history, known.text.shown());
     tg_draft draft = tg_gui_draft_here(session, text);
-    if (!text.empty()) {
-        draft.reply_to = state->reply.id;
-        draft.named = session.mentions.named;
-    }
-    if (known != nullptr ? !known->says_the_same(draft) : !text.empty())
+    draft.reply_to = text.empty() ? 0 : state->reply.id;
+    if (!known.says_the_same(draft))
         set_typed(session, std::move(draft));
 }
 
@@ -313,12 +275,11 @@ void tg_gui_draft_enter(tg_session& session)
     session.drafts.shown.reset();
     if (state == nullptr || state->mode != tg_gui_mode::chat)
         return;
-    const tg_draft* const draft = tg_gui_draft_of_open_place(session);
-    const bool has_text = draft != nullptr && !draft->text.empty();
-    tg_gui_composer_set(*state, has_text ? std::string_view(draft->text) : std::string_view());
-    session.mentions.named = has_text ? draft->named : std::vector<tg_named_person>();
+    const tg_draft draft = tg_gui_draft_of_open_place(session);
+    tg_gui_composer_set(*state, draft.text.shown());
+    session.mentions.named = draft.named;
     state->reply = {};
-    state->reply.id = has_text ? draft->reply_to : 0;
+    state->reply.id = draft.reply_to;
     tg_gui_draft_show_reply(session);
 }
 
@@ -345,11 +306,10 @@ void tg_gui_draft_follow(tg_session& session)
     tg_gui_state* const state = composing(session);
     if (!std::exchange(session.drafts.shown, std::nullopt) || state == nullptr)
         return;
-    const tg_draft* const draft = tg_gui_draft_of_open_place(session);
     // He may have chosen what to answer, or look at an old line.
     const tg_gui_reply reply = state->composer.text.empty() ? state->reply : tg_gui_reply();
     if (tg_gui_is_recalling(*state)) {
-        state->history.draft = draft != nullptr ? std::string_view(draft->text) : std::string_view();
+        state->history.draft = tg_gui_draft_of_open_place(session).text.shown();
         return;
     }
     tg_gui_draft_enter(session);
@@ -367,12 +327,14 @@ void tg_gui_draft_end_edit(tg_session& session)
     const bool is_lost = !text.empty() && session.edited.shown != text;
     const std::vector<tg_named_person> named = session.mentions.named;
     tg_gui_draft_enter(session);
-    if (is_lost && !state->composer.text.empty())
-        tg_gui_history_add(state->history, text);
-    if (!is_lost || !state->composer.text.empty() || !session.open.is_chosen())
+    if (!is_lost)
         return;
+    if (!state->composer.text.empty() || !session.open.is_chosen()) {
+        tg_gui_history_add(state->history, text);
+        return;
+    }
     tg_draft draft = tg_gui_draft_here(session, {});
-    set_text(session, draft, session.edited.text.utf8_of(text));
+    draft.text = tg_original_text(session.edited.text.utf8_of(text));
     draft.named = named;
     set_typed(session, std::move(draft));
     tg_gui_draft_enter(session);
@@ -385,8 +347,7 @@ void tg_gui_draft_leave(tg_session& session)
         tg_gui_history_settle(*state);
     }
     tg_gui_draft_note(session);
-    const std::vector<tg_draft> all(session.drafts.all().begin(), session.drafts.all().end());
-    for (const tg_draft& each : all)
+    for (const tg_draft& each : std::vector(session.drafts.all()))
         if (each.is_aside && !each.is_anothers && !each.text.empty()) {
             session.drafts.set(each.without_text());
             tg_gui_draft_give_back(session, each);
@@ -397,9 +358,9 @@ void tg_gui_draft_give_back(tg_session& session, tg_draft unsent)
 {
     tg_gui_draft_note(session);
     unsent.is_aside = false;
-    const tg_draft* const known = session.drafts.find_in_place_of(unsent);
+    const tg_draft known = session.drafts.in_place_of(unsent);
     // What may have arrived would go out again with it. A console finds that out by itself.
-    if (session.state() != nullptr && known != nullptr && known->seed != 0) {
+    if (session.state() != nullptr && known.seed != 0) {
         put_aside(session, unsent);
         return;
     }
@@ -412,11 +373,8 @@ void tg_gui_draft_give_back(tg_session& session, tg_draft unsent)
 
 void tg_gui_draft_put_aside(tg_session& session, std::string_view text)
 {
-    if (session.state() == nullptr)
-        return;
-    tg_draft unsent = tg_gui_draft_here(session, text);
-    unsent.named = session.mentions.named;
-    put_aside(session, std::move(unsent));
+    if (session.state() != nullptr)
+        put_aside(session, tg_gui_draft_here(session, text));
 }
 
 void tg_gui_draft_give_up(tg_session& session, const tg_peer& chat)
@@ -425,10 +383,9 @@ void tg_gui_draft_give_up(tg_session& session, const tg_peer& chat)
     if (state == nullptr)
         return;
     tg_gui_draft_note(session);
-    const std::vector<tg_draft> all(session.drafts.all().begin(), session.drafts.all().end());
-    for (const tg_draft& each : all)
+    for (const tg_draft& each : std::vector(session.drafts.all()))
         if (each.chat == chat && !each.text.empty()) {
-            tg_gui_history_add(state->history, each.text);
+            tg_gui_history_add(state->history, each.text.shown());
             replace(session, each.without_text());
         }
     tg_gui_draft_follow(session);
@@ -436,27 +393,36 @@ void tg_gui_draft_give_up(tg_session& session, const tg_peer& chat)
 
 void tg_gui_draft_move(tg_session& session, const tg_peer& from, const tg_peer& to)
 {
-    const tg_draft* const known = session.drafts.find(from);
-    if (known == nullptr || known->text.empty() || is_open_place(session, *known))
+    if (session.is_open_chat(from))
         return;
-    const tg_draft draft{.chat = to, .text = known->text, .original = known->original, .named = known->named};
-    const bool is_there = known->is_there;
-    session.drafts.set({.chat = from, .time = session.server_time(), .is_unsaved = is_there, .is_there = is_there});
-    tg_gui_draft_give_back(session, draft);
+    for (const bool is_aside : {false, true}) {
+        const tg_draft known = session.drafts.in_place_of({.chat = from, .is_aside = is_aside});
+        if (known.text.empty())
+            continue;
+        tg_draft gone = known.without_text();
+        gone.time = session.server_time();
+        gone.is_there = known.is_there;
+        gone.note_change();
+        session.drafts.set(std::move(gone));
+        tg_gui_draft_give_back(session, {.chat = to, .text = known.text, .named = known.named});
+    }
 }
 
 tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed)
 {
     tg_gui_draft_note(session);
-    if (!is_typed)
-        return try_with(session.drafts.other_seed);
-    const tg_draft* const known = tg_gui_draft_of_open_place(session);
-    tg_draft draft = known != nullptr ? *known : empty_here(session);
-    const tg_draft_try one = try_with(draft.seed);
-    draft.is_unsaved = draft.is_unsaved || (!draft.text.empty() && !draft.is_comment);
-    session.drafts.set(draft);
-    // The program may be killed before there is an answer.
-    tg_keep_drafts(session);
+    tg_draft draft = tg_gui_draft_of_open_place(session);
+    std::uint64_t& seed = is_typed ? draft.seed : session.drafts.other_seed;
+    const bool is_first = seed == 0;
+    if (is_first)
+        seed = tg_random_id();
+    const tg_draft_try one{seed, is_first};
+    if (is_typed) {
+        draft.note_change();
+        session.drafts.set(std::move(draft));
+        // The program may be killed before there is an answer.
+        tg_keep_drafts(session);
+    }
     return one;
 }
 
@@ -467,28 +433,29 @@ void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_t
         forget_aside(session, tg_gui_draft_here(session, {}), tg_original_text(utf8).shown());
         return;
     }
-    const tg_draft* const known = tg_gui_draft_of_open_place(session);
-    tg_draft draft = empty_here(session);
-    if (known != nullptr && is_beside_window(session)) {
-        draft = *known;
-        take_lines(draft.text, utf8);
+    const tg_draft known = tg_gui_draft_of_open_place(session);
+    tg_draft draft = known.without_text();
+    draft.time = session.server_time();
+    if (session.state() != nullptr) {
+        // More of a long text may follow.
+        if (known.text.utf8().starts_with(utf8))
+            draft.text = tg_original_text(tg_trimmed(std::string_view(known.text.utf8()).substr(utf8.size())));
+        if (!draft.text.empty())
+            draft.named = known.named;
+    } else if (tg_other_live_program()) {
+        draft = known;
+        draft.text = tg_original_text(without_lines(known.text.utf8(), utf8));
         // An earlier line that had no answer is still looked for.
         draft.seed = is_first_try || draft.text.empty() ? 0 : tg_random_id();
     }
     draft.is_there = !is_first_try && !draft.is_comment;
-    draft.is_unsaved = draft.is_there || (!draft.text.empty() && !draft.is_comment);
-    // More of a long text may follow.
-    if (known != nullptr && known->original.utf8().starts_with(utf8))
-        draft.original = tg_original_text(tg_trimmed(std::string_view(known->original.utf8()).substr(utf8.size())));
+    draft.note_change();
     session.drafts.set(std::move(draft));
 }
 
 void tg_gui_draft_not_sent(tg_session& session)
 {
-    const tg_draft* const known = tg_gui_draft_of_open_place(session);
-    if (known == nullptr)
-        return;
-    tg_draft draft = *known;
+    tg_draft draft = tg_gui_draft_of_open_place(session);
     draft.seed = 0;
     session.drafts.set(std::move(draft));
 }
@@ -497,25 +464,34 @@ void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_recor
 {
     // Between a line and the end of its waiting for an answer.
     constexpr std::int64_t longest_try = 120;
-    const tg_draft* const known = tg_gui_draft_of_open_place(session);
-    if (known == nullptr || known->seed == 0)
+    tg_gui_draft_note(session);
+    tg_draft draft = tg_gui_draft_of_open_place(session);
+    if (draft.seed == 0)
         return;
-    tg_draft draft = *known;
-    draft.seed = 0;
+    std::vector<std::uint32_t>& confirmed = session.drafts.confirmed;
+    std::string text = draft.text.utf8();
     for (const tg_message_record& message : messages) {
-        // Without what is told of its links.
-        const std::string_view words = message.text.view().substr(0, message.words);
         // Notes to oneself and a channel's posts count as received.
         const bool is_own =
             message.outgoing || draft.chat.kind == tg_peer_kind::self || tg_tl_has(message.flags, tg_message_is_post);
-        if (is_own && message.date + longest_try > draft.time)
-            take_lines(draft.text, words);
+        if (!is_own || message.date + longest_try <= draft.time ||
+            std::ranges::find(confirmed, message.id) != confirmed.end())
+            continue;
+        std::string rest = without_message(session, text, message);
+        if (rest != text)
+            confirmed.push_back(message.id);
+        text = std::move(rest);
     }
-    if (draft.text != known->text) {
-        draft.is_unsaved = !draft.is_comment && (draft.is_there || !draft.text.empty());
-        draft.time = session.server_time();
-    }
-    session.drafts.set(std::move(draft));
+    if (draft.text.utf8() == text)
+        return;
+    draft.text = tg_original_text(text);
+    draft.reply_to = 0;
+    draft.seed = 0;
+    draft.is_anothers = false;
+    draft.time = session.server_time();
+    draft.note_change();
+    replace(session, draft);
+    tg_gui_draft_follow(session);
 }
 
 void tg_keep_drafts(tg_session& session)
@@ -529,10 +505,9 @@ void tg_keep_drafts(tg_session& session)
     const tg_draft& caption = session.drafts.caption();
     for (tg_draft& draft : changed) {
         if (caption.is_in_place_of(draft))
-            draft = with_unsent(session, caption, &draft);
-        if (!has_to_be_kept(draft))
-            draft.text.clear();
-        draft = in_utf8(session, draft);
+            draft = with_unsent(session, caption, draft);
+        // The drawer has no place for the message that names a stranger.
+        std::erase_if(draft.named, [](const tg_named_person& each) { return each.user.seen_message != 0; });
     }
     (void)session.drafts.kept.change([changed](std::vector<tg_draft>& kept) {
         bool differs = false;
@@ -557,21 +532,20 @@ void tg_take_kept_drafts(tg_session& session)
     drafts.kept.load();
     const std::span kept = drafts.kept.entries();
     // What isn't there any more, another program has given to Telegram.
-    const std::vector<tg_draft> known(drafts.all().begin(), drafts.all().end());
-    for (tg_draft draft : known)
+    for (tg_draft draft : std::vector(drafts.all()))
         if (draft.is_unsaved && !is_being_written(session, draft) &&
             std::ranges::none_of(kept, [&draft](const tg_draft& each) { return each.is_in_place_of(draft); })) {
             draft.is_unsaved = false;
             drafts.set(draft);
         }
-    for (const tg_draft& each : kept) {
-        const tg_draft* const here = drafts.find_in_place_of(each);
-        if (here != nullptr && here->time >= each.time)
+    for (tg_draft draft : kept) {
+        const tg_draft here = drafts.in_place_of(draft);
+        if (here.time >= draft.time)
             continue;
-        tg_draft draft = from_drawer(session, each);
+        draft.is_anothers = is_anothers(session, draft);
         // What was tried here is still the same message.
-        if (draft.seed == 0 && here != nullptr)
-            draft.seed = here->seed;
+        if (draft.seed == 0)
+            draft.seed = here.seed;
         replace(session, draft);
     }
     // The drawer has them. What another program takes out of it meanwhile stays out.
@@ -587,10 +561,10 @@ bool tg_chat_draft_read(const tg_session& session, tg_mtproto_tl_reader& in, con
     const bool has_reply = !update.words.empty() && update.reply_to_id != update.topic_id;
     draft = {.chat = session.chat_with(update.peer),
              .topic = tg_draft_topic(update.topic_id),
+             .text = tg_original_text(tg_gui_edit_text(update.words, update.entities, has_markdown(session)).text),
              .reply_to = has_reply ? update.reply_to_id : 0,
              .time = update.date,
              .is_there = !update.words.empty()};
-    set_text(session, draft, tg_gui_edit_text(update.words, update.entities, has_markdown(session)).text);
     for (const tg_mention_name& mention : tg_mtproto_mention_capture(update.words, update.entities))
         tg_name_again(session, draft.named, users, mention);
     return true;
@@ -604,30 +578,27 @@ void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in, co
     tg_gui_draft_note(session);
     // After a gap the program's own earlier ones come back, and one that was deleted may not say when. Only the whole
     // list tells what is there now.
-    const tg_draft* const known = session.drafts.find_in_place_of(draft);
-    if (known == nullptr || known->is_unsaved || known->time < draft.time)
+    const tg_draft known = session.drafts.in_place_of(draft);
+    if (known.is_unsaved || known.time < draft.time)
         tg_gui_draft_take(session, draft);
-    else if (!tells_the_same(session, draft, *known))
+    else if (!tells_the_same(session, draft, known))
         session.read_again(tg_reading::drafts);
 }
 
 void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
 {
-    tg_gui_draft_note(session);
-    const tg_draft* const known = session.drafts.find_in_place_of(draft);
-    if (known == nullptr ? draft.text.empty() : !known->is_for_telegram())
-        return;
-    if (known != nullptr && known->is_blind) {
+    const tg_draft known = session.drafts.in_place_of(draft);
+    if (known.is_blind) {
         // Neither knew of the other, and so both stay.
-        tg_draft both = known->text.empty() || means_the_same(session, draft, *known) ? draft : *known;
+        tg_draft both = known.text.empty() || means_the_same(session, draft, known) ? draft : known;
         both.is_blind = false;
         if (both.is_unsaved)
-            set_text(session, both, joined(tg_gui_draft_utf8(session, draft), tg_gui_draft_utf8(session, *known)));
+            both.text = tg_original_text(joined(draft.text.utf8(), known.text.utf8()));
         both.is_there = draft.is_there;
         replace(session, both);
-    } else if (known == nullptr || is_newer(session, draft, *known)) {
+    } else if (is_newer(session, draft, known)) {
         tg_draft told = with_rest(session, draft, known);
-        told.is_anothers = is_beside_window(session);
+        told.is_anothers = is_anothers(session, told);
         replace(session, told);
     }
 }

@@ -4,13 +4,13 @@
 
 #include "tg_session.hpp"
 
-// Telegram keeps so many bytes of a draft: a message. The whole text stays here.
-inline constexpr std::size_t tg_longest_saved_draft = 4095;
+// What Telegram gets of a draft. The whole text stays here.
+std::string tg_first_message(const tg_original_text& text);
 
 // --- the composer ---
 
-// The open place's draft, or null.
-const tg_draft* tg_gui_draft_of_open_place(const tg_session& session);
+// The open place's draft.
+tg_draft tg_gui_draft_of_open_place(const tg_session& session);
 
 // What the user has typed there counts from now on. An old line that he only looks at isn't typed, and an edited
 // message is no draft. After each change: letters that can't be shown here stay between two of them.
@@ -29,10 +29,8 @@ void tg_gui_draft_show_reply(tg_session& session);
 
 // --- without one ---
 
-// A text as the open place's draft, typed now.
+// A text as the open place's draft, typed now, with whom the user has picked for it.
 tg_draft tg_gui_draft_here(const tg_session& session, std::string_view text);
-// It as Telegram gets it.
-std::string tg_gui_draft_utf8(const tg_session& session, const tg_draft& draft);
 // What was typed in a place didn't go out, and joins what is there, as soon as that can't have arrived already.
 void tg_gui_draft_give_back(tg_session& session, tg_draft unsent);
 // The same for a message of the open place, while the user types on. For now it's a line to recall, and only when he
@@ -53,8 +51,8 @@ tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed);
 void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try);
 // It was the first try, and certainly didn't go out: Telegram knows nothing of it.
 void tg_gui_draft_not_sent(tg_session& session);
-// On a console: whether a line has arrived whose answer was lost can be seen now. If so it's no draft any more, and the
-// same text is meant for another message.
+// Whether a message has arrived whose answer was lost can be seen now, in whichever program it was typed. If so it's no
+// draft any more, and the same text is meant for another message. What was typed behind it stays.
 void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_record> messages);
 
 // --- elsewhere ---
@@ -68,5 +66,6 @@ void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in, co
 // Only reads it.
 [[nodiscard]] bool tg_chat_draft_read(const tg_session& session, tg_mtproto_tl_reader& in,
                                       const tg_mtproto_rpc_result& users, tg_draft& draft);
-// What Telegram has in a place now; nothing without a text. What it hasn't taken yet stays, unless this is newer.
+// What Telegram has in a place now, once the composer is noted; nothing without a text. What it hasn't taken yet stays,
+// unless this is newer.
 void tg_gui_draft_take(tg_session& session, const tg_draft& draft);

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "tg_media.hpp"
-#include "tg_peer_cache.hpp"
 #include "tg_reactions.hpp"
+#include "tg_session_news.hpp"
 
 struct tg_scheduled_message {
     std::uint32_t id = 0;
@@ -25,6 +25,5 @@ struct tg_session_lists {
 
     tg_document_list media;  // stickers or GIFs
 
-    std::array<tg_chat_reactions, 8> reactions;  // of the chats that were asked last
-    std::size_t next_reactions = 0;
+    tg_latest_of<tg_chat_reactions, 8, &tg_chat_reactions::chat> reactions;
 };

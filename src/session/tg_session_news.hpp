@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -16,25 +17,28 @@
 #include "tg_user.hpp"
 #include "tg_web_page.hpp"
 
-// Each subject once: the latest word about it takes the place of the one before.
+// Each subject once: the latest word about it takes the place of the one before. A member says what the subject is.
 //
-//   for (const tg_changed_pin& change : news.pins.take())
-//       front.on_pin(change.message_id, change.is_pinned);
-template <class item>
+//   tg_news_of<tg_archive_move, &tg_archive_move::chat> moves;
+//   for (const tg_archive_move& move : moves.take())
+//       tg_gui_archived_set(session, move.chat, move.archived);
+template <class item, auto subject = std::identity()>
 class tg_news_of {
 public:
     void note(const item& news)
     {
-        const auto known = std::ranges::find_if(items_, [&](const item& each) {
-            if constexpr (requires { each.is_about(news); })
-                return each.is_about(news);
-            else
-                return each == news;
-        });
+        const auto known = std::ranges::find(items_, std::invoke(subject, news), subject);
         if (known != items_.end())
             *known = news;
         else
             items_.push_back(news);
+    }
+    // Null where nothing is known of it.
+    template <class key>
+    const item* find(const key& wanted) const
+    {
+        const auto known = std::ranges::find(items_, wanted, subject);
+        return known != items_.end() ? &*known : nullptr;
     }
 
     std::span<item> items() { return items_; }
@@ -44,6 +48,18 @@ public:
 
 protected:
     std::vector<item> items_;
+};
+
+// Without room the oldest is forgotten, and found out again when somebody wants it.
+template <class item, std::size_t room, auto subject = std::identity()>
+class tg_latest_of : public tg_news_of<item, subject> {
+public:
+    void note(const item& news)
+    {
+        tg_news_of<item, subject>::note(news);
+        if (this->items_.size() > room)
+            this->items_.erase(this->items_.begin());
+    }
 };
 
 // A message of a chat. Private chats and basic groups share one sequence of ids, so that some updates
@@ -59,18 +75,13 @@ inline tg_message_place tg_place_of(const tg_peer& chat, std::uint32_t id)
     return {chat.kind == tg_peer_kind::channel ? chat.id : 0, id};
 }
 
-// In the open chat, as it is now.
-struct tg_edited_message : tg_message_record {
-    bool is_about(const tg_edited_message& other) const { return id == other.id; }
-};
-
 // In the open chat.
 struct tg_changed_pin {
     tg_peer chat;
     std::uint32_t message_id = 0;
     bool is_pinned = false;
 
-    bool is_about(const tg_changed_pin& other) const { return chat == other.chat && message_id == other.message_id; }
+    tg_message_place place() const { return tg_place_of(chat, message_id); }
 };
 
 struct tg_changed_reactions {
@@ -79,35 +90,18 @@ struct tg_changed_reactions {
     tg_message_reactions reactions;
     bool from_edit = false;  // which may be older than an update about the reactions themselves
 
-    bool is_about(const tg_changed_reactions& other) const
-    {
-        return chat == other.chat && message_id == other.message_id;
-    }
+    tg_message_place place() const { return tg_place_of(chat, message_id); }
 };
 
 struct tg_changed_status {
     std::uint64_t user_id = 0;
     tg_user_status status;
     bool is_bot = false;
-
-    bool is_about(const tg_changed_status& other) const { return user_id == other.user_id; }
 };
 
 struct tg_archive_move {
     tg_peer chat;
     bool archived = false;
-
-    bool is_about(const tg_archive_move& other) const { return chat == other.chat; }
-};
-
-struct tg_finished_page {
-    std::uint64_t channel_id = 0;
-    tg_web_page page;
-
-    bool is_about(const tg_finished_page& other) const
-    {
-        return channel_id == other.channel_id && page.id == other.page.id;
-    }
 };
 
 // In the open chat.
@@ -147,15 +141,15 @@ tg_utf8_text<96> tg_text_of_notice(std::string_view text);
 
 struct tg_session_news {
     tg_unheard_messages unheard;
-    std::vector<tg_message_record> pushed;  // in the open place
-    tg_news_of<tg_edited_message> edits;
-    std::vector<tg_message_place> deletions;  // somebody may delete a whole chat
-    tg_news_of<tg_changed_pin> pins;
-    tg_news_of<tg_changed_reactions> reactions;
+    std::vector<tg_message_record> pushed;                        // in the open place
+    tg_news_of<tg_message_record, &tg_message_record::id> edits;  // in the open chat, as they are now
+    std::vector<tg_message_place> deletions;                      // somebody may delete a whole chat
+    tg_news_of<tg_changed_pin, &tg_changed_pin::place> pins;
+    tg_news_of<tg_changed_reactions, &tg_changed_reactions::place> reactions;
     tg_news_of<tg_peer> read_elsewhere;  // on another device: Telegram has to be asked how much
-    tg_news_of<tg_changed_status> statuses;
-    tg_news_of<tg_archive_move> archive_moves;
-    tg_news_of<tg_finished_page> pages;
+    tg_news_of<tg_changed_status, &tg_changed_status::user_id> statuses;
+    tg_news_of<tg_archive_move, &tg_archive_move::chat> archive_moves;
+    tg_news_of<tg_web_page, &tg_web_page::id> pages;
     tg_news_of<std::uint64_t> polls;  // what they say now is among the known ones
     tg_news_of<tg_peer> channels;     // the user joined or left them, or something else about them is another
     std::optional<tg_read_mark> read_by_others;

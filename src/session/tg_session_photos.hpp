@@ -2,12 +2,11 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
+#include <memory>
 #include <vector>
 
 #include "tg_file_arrival.hpp"
 #include "tg_media.hpp"
-#include "tg_mtproto_context.hpp"
 #include "tg_session_news.hpp"
 
 // What a photo is fetched for. Each use has a file of its own, and chooses a size of its own.
@@ -18,10 +17,11 @@ enum class tg_photo_use : std::uint8_t {
     saving = 3         // the largest one of all
 };
 
-struct tg_seen_photo {
-    tg_photo_ref photo;
+struct tg_photo_file {
+    std::uint64_t photo_id = 0;
+    tg_photo_use use = tg_photo_use::transcript;
 
-    bool is_about(const tg_seen_photo& other) const { return photo.id == other.photo.id; }
+    bool operator==(const tg_photo_file&) const = default;
 };
 
 struct tg_wanted_photo {
@@ -29,29 +29,22 @@ struct tg_wanted_photo {
     tg_photo_use use = tg_photo_use::transcript;
     bool has_progressive = false;  // sizes, which the window can't decode
 
-    bool is_for(std::uint64_t id, tg_photo_use what) const { return photo.id == id && use == what; }
+    tg_photo_file file() const { return {photo.id, use}; }
 };
 
 // The size that a file in the cache holds, or one that the window couldn't decode.
 struct tg_photo_variant {
-    std::uint64_t photo_id = 0;
-    tg_photo_use use = tg_photo_use::transcript;
-    tg_utf8_text<8> type;
+    tg_photo_file file;
+    tg_utf8_text<8> type = {};
 
     bool operator==(const tg_photo_variant&) const = default;
-};
-struct tg_cached_variant : tg_photo_variant {
-    bool is_about(const tg_cached_variant& other) const { return photo_id == other.photo_id && use == other.use; }
 };
 
 // What didn't come: for a while the same question would have the same end.
 struct tg_failed_photo {
-    std::uint64_t photo_id = 0;
-    tg_photo_use use = tg_photo_use::transcript;
+    tg_photo_file file;
     std::uint32_t reference = 0;  // the checksum of its file reference: with a new one the question is another
-    std::int64_t until = 0;       // in milliseconds of `tg_platform_milliseconds`
-
-    bool is_about(const tg_failed_photo& other) const { return photo_id == other.photo_id && use == other.use; }
+    tg_countdown pause;
 };
 
 struct tg_photo_fetch {
@@ -61,25 +54,13 @@ struct tg_photo_fetch {
     int failures = 0;        // in a row
 };
 
-// Without room the oldest is forgotten, and found out again when somebody wants it.
-template <class item, std::size_t room>
-class tg_latest_of : public tg_news_of<item> {
-public:
-    void note(const item& news)
-    {
-        tg_news_of<item>::note(news);
-        if (this->items_.size() > room)
-            this->items_.erase(this->items_.begin());
-    }
-};
-
 struct tg_session_photos {
-    tg_latest_of<tg_seen_photo, 96> seen;
+    tg_latest_of<tg_photo_ref, 96, &tg_photo_ref::id> seen;
     std::vector<tg_wanted_photo> wanted;  // the newest wish last
-    std::optional<tg_photo_fetch> fetch;
-    std::vector<tg_photo_variant> undecodable;
-    tg_latest_of<tg_cached_variant, 48> cached;
-    tg_latest_of<tg_failed_photo, 48> failed;
+    std::unique_ptr<tg_photo_fetch> fetch;
+    tg_latest_of<tg_photo_variant, 48> undecodable;
+    tg_latest_of<tg_photo_variant, 48, &tg_photo_variant::file> cached;
+    tg_latest_of<tg_failed_photo, 48, &tg_failed_photo::file> failed;
     // One whose file reference has expired: its message is to be read again. 0 for none.
     std::uint64_t expired = 0;
 

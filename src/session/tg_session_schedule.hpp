@@ -20,7 +20,6 @@ struct tg_session_schedule {
     std::uint32_t read_mark_polls = 0;
     bool catches_up = true;                // a console's user can do without
     std::uint32_t difference_slice = 100;  // events in each answer; fewer where they were too large to read
-    tg_countdown drafts_pause;             // before those are saved that Telegram didn't take
     tg_countdown unread_pause;             // before the file of known chats is written for its numbers
     tg_new_chats new_chats;
     // On a console the user types a chat's number, and only he changes it. What would change others waits.

@@ -5,8 +5,7 @@
 std::string_view tg_session::draft(const tg_peer& chat)
 {
     // The open chat's is in the composer.
-    const tg_draft* const begun = is_open_chat(chat) ? nullptr : drafts.find(chat_with(chat));
-    return begun != nullptr ? std::string_view(begun->text) : std::string_view();
+    return is_open_chat(chat) ? std::string_view() : drafts.text_in(chat_with(chat));
 }
 
 bool tg_session::last_message(const tg_peer& chat, const tg_local_clock& clock, tg_chat_message_view& last)

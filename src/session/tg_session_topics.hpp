@@ -2,8 +2,6 @@
 #pragma once
 
 #include "tg_forum_topics.hpp"
-#include "tg_message_list.hpp"
-#include "tg_peer_cache.hpp"
 #include "tg_session_news.hpp"
 
 // Named by its first message, as all are. Every forum has it.
@@ -12,15 +10,9 @@ inline constexpr std::uint32_t tg_general_topic = 1;
 // How many messages of a topic are unread where Telegram doesn't say it: they are counted, and that holds until the
 // next message.
 struct tg_counted_topic {
-    std::uint64_t channel_id = 0;
-    std::uint32_t topic = 0;
+    tg_message_place topic;
     std::uint32_t top_message = 0;
     std::uint32_t unread = 0;
-
-    bool is_about(const tg_counted_topic& other) const
-    {
-        return channel_id == other.channel_id && topic == other.topic;
-    }
 };
 
 // The newest message of each topic that has one, as its row shows it.

@@ -19,10 +19,8 @@ bool is_topic_closed(const tg_session& session)
 bool is_blocked(const tg_session& session)
 {
     const tg_peer& person = session.open.chat;
-    return person.kind == tg_peer_kind::user &&
-           std::ranges::any_of(session.blocked.items(), [&person](const tg_blocked_person& each) {
-               return each.user_id == person.id && each.is_blocked;
-           });
+    const tg_blocked_person* const known = session.blocked.find(person.id);
+    return person.kind == tg_peer_kind::user && known != nullptr && known->is_blocked;
 }
 
 }  // namespace

@@ -22,7 +22,7 @@ std::string plain_picture(const test_state& shown, int width, int height)
     const auto state = std::make_unique<tg_gui_state>();
     shown.fill(*state);
     bitmap picture(width, height);
-    tg_gui_paint(*state, picture, {.clear_background = true});
+    tg_gui_paint(*state, picture);
     return picture.png();
 }
 

@@ -3,6 +3,7 @@
 #include <array>
 #include <string>
 
+#include "test_canvas.hpp"
 #include "tg_gui_demo.hpp"
 #include "tg_gui_driver.hpp"
 #include "tg_gui_menu.hpp"
@@ -159,8 +160,13 @@ void emoji(tg_gui_state& state)
     state.keys = tg_gui_keys::composer;
     state.emoji.open = true;
     state.emoji.recent = {4, 9, 28};
-    state.emoji.recent_count = 3;
     state.emoji.by_keyboard = true;
+}
+
+void fill_menu(tg_gui_state& state)
+{
+    recorder window(820, 560);
+    tg_gui_context_menu_fill(state, window);
 }
 
 void chat_menu(tg_gui_state& state)
@@ -170,7 +176,7 @@ void chat_menu(tg_gui_state& state)
     state.menu.row = state.chats.rows()[1];
     state.menu.x = 60;
     state.menu.y = 120;
-    state.menu.width = 190;
+    fill_menu(state);
     state.menu.hovered = 2;
 }
 
@@ -182,6 +188,7 @@ void reaction_menu(tg_gui_state& state)
     state.menu.message = 14;
     state.menu.x = 400;
     state.menu.y = 200;
+    fill_menu(state);
 }
 
 void settings(tg_gui_state& state)

@@ -1,10 +1,10 @@
-#include "tg_console_account_commands.hpp"
+#include "tg_console_commands.hpp"
 
-#include <ctime>
+#include <algorithm>
 
+#include "tg_charset.hpp"
 #include "tg_chat_marks.hpp"
 #include "tg_chat_mutes.hpp"
-#include "tg_console_commands.hpp"
 #include "tg_notify.hpp"
 #include "tg_notify_prefs.hpp"
 #include "tg_own_account.hpp"
@@ -33,23 +33,8 @@ std::optional<std::uint32_t> seconds_in(std::string_view duration)
     if (duration.empty() || duration.size() > most_digits + 1)
         return std::nullopt;
     const std::uint32_t count = tg_console_number(duration.substr(0, duration.size() - 1));
-    std::uint32_t unit = 0;
-    switch (duration.back()) {
-        case 'm':
-        case 'M':
-            unit = 60;
-            break;
-        case 'h':
-        case 'H':
-            unit = 3600;
-            break;
-        case 'd':
-        case 'D':
-            unit = 86400;
-            break;
-        default:
-            break;
-    }
+    const auto ends_in = [duration](std::string_view letter) { return tg_ascii_ends_with(duration, letter); };
+    const std::uint32_t unit = ends_in("m") ? 60 : ends_in("h") ? 3600 : ends_in("d") ? 86400 : 0;
     const std::uint32_t seconds = count * unit;
     return seconds != 0 && seconds <= longest ? std::optional(seconds) : std::nullopt;
 }
@@ -85,20 +70,16 @@ struct names {
 };
 
 // At the first blank.
-names split(const std::string& name)
+names split(std::string_view name)
 {
-    const std::size_t end = name.find(' ');
-    if (end == name.npos)
-        return {name, ""};
-    const std::size_t last = name.find_first_not_of(' ', end);
-    return {name.substr(0, end), last != name.npos ? name.substr(last) : ""};
+    const std::string_view first = tg_take_word(name);
+    tg_skip_blanks(name);
+    return {std::string(first), std::string(name)};
 }
 
 std::string without_line_ends(std::string text)
 {
-    for (char& letter : text)
-        if (letter == '\t' || letter == '\n' || letter == '\r')
-            letter = ' ';
+    std::ranges::replace_if(text, tg_is_tab_or_line_end, ' ');
     return text;
 }
 

@@ -48,16 +48,6 @@ void keep_newest_of_each_chat(std::vector<tg_chat_notice>& notices)
     notices.assign(kept.rbegin(), kept.rend());
 }
 
-void load_notifications(tg_gui_notifications& notifications)
-{
-    const tg_notify_preferences wanted = tg_notify_preferences_load("data/telegram-notify.txt");
-    notifications.mode = tg_notify_mode::title;
-    notifications.sound_on = wanted.beep;
-    notifications.sound_file = wanted.sound;
-    notifications.quiet_seconds = wanted.quiet_seconds;
-    notifications.chat_file = "data/telegram-chat-notify.txt";
-}
-
 }  // namespace
 
 void tg_console_latest::take(const tg_console_latest& newer)
@@ -74,12 +64,21 @@ void tg_console_latest::take(const tg_console_latest& newer)
     }
 }
 
+void tg_console_latest::forget(std::uint32_t message_id)
+{
+    for (std::uint32_t* const each : {&any, &received, &with_buttons, &with_poll})
+        if (*each == message_id)
+            *each = 0;
+}
+
 tg_console_chat::tg_console_chat(const tg_session_files& files, bool may_fill_screen, std::FILE* out)
     : session(*this, nullptr), console(out, may_fill_screen), lines(local_now(session))
 {
     session.files = files;
     console.set_overview(tg_console_overview());
-    load_notifications(notifications);
+    tg_notify_preferences_take("data/telegram-notify.txt", notifications);
+    // How the window tells of news doesn't matter here.
+    notifications.mode = tg_notify_mode::title;
 }
 
 tg_console_chat::~tg_console_chat()
@@ -216,6 +215,9 @@ void tg_console_chat::take_turn()
         // It may have been the login's end, which goes before keys.
         return;
     }
+    // Those that had to wait for a line that was typed ahead.
+    if (console.typed().empty() && !console.has_typed_ahead())
+        print_messages();
     // Not while a number may be half typed. After a rest they come with the news.
     if (tabs_are_old_ && console.typed().empty())
         show_tabs();
@@ -268,13 +270,7 @@ void tg_console_chat::keep_draft(std::string_view text)
     tg_gui_session_save_all_drafts(session);
     if (!tg_mtproto_keeps_login())
         return;
-    tg_console_page page;
-    page.colour(tg_console_role::meta);
-    page.say({2158, "Kept as a draft in "});
-    page.received(session.open.label);
-    page.put(".");
-    page.finish();
-    console.print(page);
+    tg_console_say_about(*this, {2158, "Kept as a draft in "}, session.open.label);
 }
 
 // --- reading ---
@@ -331,7 +327,8 @@ void tg_console_chat::read_now()
 {
     const tg_session_step step(session, patience_for_reading, tg_asked_by::user);
     const tg_outcome outcome = read();
-    print_messages();
+    if (!console.has_typed_ahead())
+        print_messages();
     if (outcome == tg_outcome::no_answer)
         console.say({2174, "No reply yet (slow link). Press Enter to retry."});
     else if (outcome != tg_outcome::answered)
@@ -376,14 +373,14 @@ void tg_console_chat::show_newest()
 
 void tg_console_chat::show_draft()
 {
-    const tg_draft* const draft = tg_gui_draft_of_open_place(session);
-    if (draft == nullptr || draft->text.empty())
+    const tg_draft draft = tg_gui_draft_of_open_place(session);
+    if (draft.text.empty())
         return;
     tg_console_page page;
     page.colour(tg_console_role::meta);
     page.say({2160, "Draft: "});
     page.colour(tg_console_role::base);
-    page.received(draft->text, tg_line_breaks::kept);
+    page.received(draft.text.utf8(), tg_line_breaks::kept);
     page.end_line();
     console.print(page);
 }
@@ -400,6 +397,9 @@ tg_outcome tg_console_chat::show_page(std::uint32_t limit, std::uint32_t& count,
     // Whoever looks for a poll means that one, however old it is.
     if (!words.empty() && in_page_.with_poll != 0)
         latest.with_poll = 0;
+    // What he has just sent is newer than what he finds.
+    if (!words.empty() && latest.any == 0)
+        in_page_.any = 0;
     print_messages();
     return outcome;
 }
@@ -535,6 +535,7 @@ bool tg_console_chat::is_here(const tg_chat_notify_slot& message) const
 
 void tg_console_chat::on_deletion(std::uint32_t message_id)
 {
+    latest.forget(message_id);
     std::erase_if(notices_, [&](const tg_chat_notify_slot& message) {
         return message.message_id == message_id && session.is_open_chat(message.peer);
     });
@@ -677,7 +678,6 @@ void tg_console_chat::forget_messages()
 {
     forget_latest();
     later = {};
-    listed_keyboard = 0;
     topics = {};
     sent_.clear();
 }
@@ -724,7 +724,9 @@ void tg_console_chat::renew_list()
     const tg_session_step step(session, patience);
     tg_chat_walk walk;
     (void)tg_gui_session_read_chats(session, tg_dialogs_per_page, walk);
-    tg_forget_noted_chats(session);
+    // A number that was typed meanwhile is from the list before.
+    if (!console.has_typed_ahead())
+        tg_forget_noted_chats(session);
 }
 
 void tg_console_chat::print_chats(const tg_wording& before)

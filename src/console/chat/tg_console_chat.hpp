@@ -25,6 +25,8 @@ struct tg_console_latest {
     std::uint64_t poll_id = 0;
 
     void take(const tg_console_latest& newer);
+    // One that isn't there any more.
+    void forget(std::uint32_t message_id);
 };
 
 class tg_console_chat final : public tg_chat_engine_ops {
@@ -83,7 +85,6 @@ public:
     tg_console_latest latest;
     // What the numbers in the last lists of the open chat stand for.
     tg_shown_numbers<std::uint32_t> later;
-    std::uint32_t listed_keyboard = 0;
     tg_shown_numbers<std::uint32_t> topics;
     // The same for lists of the account.
     tg_shown_numbers<std::uint32_t> folders;

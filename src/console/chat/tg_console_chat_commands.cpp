@@ -1,11 +1,10 @@
-#include "tg_console_chat_commands.hpp"
+#include "tg_console_commands.hpp"
 
 #include <algorithm>
 
 #include "tg_chat_folders.hpp"
 #include "tg_chat_leaving.hpp"
 #include "tg_comments.hpp"
-#include "tg_console_commands.hpp"
 #include "tg_display.hpp"
 #include "tg_found_chat.hpp"
 #include "tg_people.hpp"

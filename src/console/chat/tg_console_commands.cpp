@@ -3,11 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "tg_console_account_commands.hpp"
-#include "tg_console_chat_commands.hpp"
-#include "tg_console_message_commands.hpp"
-#include "tg_console_program_commands.hpp"
-#include "tg_console_topic_commands.hpp"
 #include "tg_display.hpp"
 #include "tg_platform.hpp"
 #include "tg_scan.hpp"
@@ -189,15 +184,8 @@ bool is_among(std::string_view names, std::string_view word)
 
 bool may_have(const command& row, std::string_view argument)
 {
-    switch (row.argument) {
-        case nothing:
-            return argument.empty();
-        case on_or_off:
-            return argument.empty() || argument == "on" || argument == "off";
-        case words:
-            break;
-    }
-    return true;
+    const bool is_switch = argument == "on" || argument == "off";
+    return argument.empty() || row.argument == words || (row.argument == on_or_off && is_switch);
 }
 
 bool is_number(std::string_view line)

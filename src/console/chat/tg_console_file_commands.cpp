@@ -2,7 +2,6 @@
 
 #include "tg_ask.hpp"
 #include "tg_console_commands.hpp"
-#include "tg_console_message_commands.hpp"
 #include "tg_display.hpp"
 #include "tg_scan.hpp"
 #include "tg_sticker_list.hpp"

@@ -1,9 +1,8 @@
-#include "tg_console_message_commands.hpp"
+#include "tg_console_commands.hpp"
 
 #include <algorithm>
 
 #include "tg_bot_buttons.hpp"
-#include "tg_console_commands.hpp"
 #include "tg_hidden_messages.hpp"
 #include "tg_message_changes.hpp"
 #include "tg_polls.hpp"
@@ -67,9 +66,8 @@ void act_later(tg_console_chat& chat, std::string_view typed, tg_later_act act)
     const std::uint32_t number = tg_console_number(typed);
     // The list may be older than the message, and others may have left it.
     const std::uint32_t* const shown = chat.later.find(number);
-    const std::uint32_t id = shown != nullptr                        ? *shown
-                             : number != 0 && number <= there.size() ? there[number - 1].id
-                                                                     : 0;
+    const bool is_unlisted = chat.later.empty() && number != 0 && number <= there.size();
+    const std::uint32_t id = shown != nullptr ? *shown : is_unlisted ? there[number - 1].id : 0;
     if (std::ranges::find(there, id, &tg_scheduled_message::id) == there.end()) {
         chat.console.say(not_there);
         return;
@@ -162,7 +160,7 @@ std::optional<tg_poll_choice> choice_in(const tg_poll_entry& poll, std::string_v
 
 void list_buttons(tg_console_chat& chat)
 {
-    chat.listed_keyboard = chat.session.keyboard.checksum();
+    chat.latest.keyboard = chat.session.keyboard.checksum();
     tg_console_page page;
     page.say({2354, "Buttons (press one with /press and its number):\n"});
     std::uint32_t number = 0;
@@ -418,11 +416,10 @@ void tg_console_press(tg_console_chat& chat, std::string_view button)
     }
     // The number is for what stands on the screen, and the bot may have changed its buttons since.
     const tg_bot_keyboard& keyboard = chat.session.keyboard;
-    const std::uint32_t shown = chat.listed_keyboard != 0 ? chat.listed_keyboard : chat.latest.keyboard;
     const std::uint32_t number = tg_console_number(button);
     if (keyboard.buttons().empty())
         chat.console.say({2353, "That message has no buttons any more."});
-    else if (button.empty() || keyboard.checksum() != shown)
+    else if (button.empty() || keyboard.checksum() != chat.latest.keyboard)
         list_buttons(chat);
     else if (number != 0 && number <= keyboard.count)
         say_answer(chat, tg_gui_session_key_press(chat.session, number - 1));

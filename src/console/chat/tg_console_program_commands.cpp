@@ -1,7 +1,6 @@
-#include "tg_console_program_commands.hpp"
+#include "tg_console_commands.hpp"
 
 #include "tg_catch_up.hpp"
-#include "tg_console_commands.hpp"
 #include "tg_console_parse.hpp"
 #include "tg_new_versions.hpp"
 #include "tg_release.hpp"

@@ -1,8 +1,7 @@
-#include "tg_console_topic_commands.hpp"
+#include "tg_console_commands.hpp"
 
 #include <algorithm>
 
-#include "tg_console_commands.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_scan.hpp"
 #include "tg_topics.hpp"

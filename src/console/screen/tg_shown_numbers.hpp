@@ -8,6 +8,7 @@
 template <class thing>
 class tg_shown_numbers {
 public:
+    bool empty() const { return shown_.empty(); }
     void show(std::uint32_t number, const thing& what) { shown_[number] = what; }
     // Null for one that was never shown. Then it means what it stands for now.
     const thing* find(std::uint32_t number) const

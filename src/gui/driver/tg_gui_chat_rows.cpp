@@ -242,19 +242,11 @@ void tg_gui_search_driver::on_message(const tg_chat_message_view& message)
 {
     if (message.id == 0 || message.service)
         return;
-    tg_gui_chat_list& list = state.chats;
-    const auto most = static_cast<std::int32_t>(list.row_list.size());
-    list.count = std::max<std::int32_t>(list.count, 0);
-    const bool is_behind = insertion >= 1 && insertion <= list.count;
-    if (is_behind && list.count == most)
+    if (state.chats.add({tg_row_kind::message, chat, message.id}) == nullptr)
         return;
-    const std::int32_t place = is_behind ? insertion : 0;
-    list.count = std::min(list.count + 1, most);
-    const std::span rows = list.rows().subspan(static_cast<std::size_t>(place));
-    std::move_backward(rows.begin(), rows.end() - 1, rows.end());
-
+    const std::span rows = state.chats.rows().subspan(static_cast<std::size_t>(insertion));
+    std::ranges::rotate(rows, rows.end() - 1);
     tg_gui_chat_row& row = rows.front();
-    row = tg_gui_chat_row({tg_row_kind::message, chat, message.id});
     const std::string_view sender = tg_gui_sender_of(message);
     tg_gui_driver_line_from_utf8(row.title, sender);
     tg_gui_driver_line_from_utf8(row.preview, message.text);

@@ -24,6 +24,32 @@ protected:
     ~tg_gui_chat_source() = default;
 };
 
+// --- messages, with texts in UTF-8: for one that has no row nothing happens, and the result says so ---
+
+void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::string_view own_name,
+                              std::string_view reply_quote, std::uint32_t message_id, std::int64_t date);
+// `tg_gui_none` for none.
+std::int32_t tg_gui_driver_index_of(const tg_gui_state& state, std::uint32_t message_id);
+bool tg_gui_driver_remove_by_id(tg_gui_state& state, std::uint32_t message_id);
+bool tg_gui_driver_update_text(tg_gui_state& state, std::uint32_t message_id, std::string_view text);
+bool tg_gui_driver_mark_photo_ready(tg_gui_state& state, std::uint64_t photo_id);
+
+// Up to which of the user's messages the others have read; 0 when another chat opens.
+bool tg_gui_driver_set_read_outbox_max(tg_gui_state& state, std::uint32_t max_id);
+void tg_gui_driver_reset_read_outbox(tg_gui_state& state);
+bool tg_gui_driver_has_unseen_own(const tg_gui_state& state);
+
+bool tg_gui_driver_update_reactions(tg_gui_state& state, std::uint32_t message_id,
+                                    const tg_message_reactions& reactions);
+// The messages on the screen whose reactions may have changed, the newest first: how many there are.
+std::size_t tg_gui_driver_reaction_poll_ids(const tg_gui_state& state, std::span<std::uint32_t> ids);
+void tg_gui_driver_reactions_asked(tg_gui_state& state, std::span<const std::uint32_t> ids);
+
+void tg_gui_driver_set_pending_webpage(tg_gui_state& state, std::uint32_t message_id, std::uint64_t page_id);
+bool tg_gui_driver_apply_webpage(tg_gui_state& state, const tg_web_page& page, bool photo_ready);
+
+// --- the session's side ---
+
 class tg_gui_chat_driver final : public tg_chat_engine_ops {
 public:
     explicit tg_gui_chat_driver(tg_gui_state& its_state) : state(its_state) {}
@@ -35,12 +61,18 @@ public:
     void on_sent(const tg_sent_message& message) override;
     void on_edit(const tg_chat_message_view& message) override;
     void on_own_edit(std::uint32_t message_id, std::string_view text) override;
-    void on_deletion(std::uint32_t message_id) override;
+    void on_deletion(std::uint32_t message_id) override { tg_gui_driver_remove_by_id(state, message_id); }
     void on_pin(std::uint32_t message_id, bool is_pinned) override;
-    void on_reactions(std::uint32_t message_id, const tg_message_reactions& reactions, bool from_edit) override;
+    void on_reactions(std::uint32_t message_id, const tg_message_reactions& reactions, bool) override
+    {
+        tg_gui_driver_update_reactions(state, message_id, reactions);
+    }
     void on_poll(std::uint64_t poll_id, std::string_view text) override;
-    bool on_web_page(const tg_web_page& page, bool photo_is_here) override;
-    void on_read_by_others(std::uint32_t up_to) override;
+    bool on_web_page(const tg_web_page& page, bool photo_is_here) override
+    {
+        return tg_gui_driver_apply_webpage(state, page, photo_is_here);
+    }
+    void on_read_by_others(std::uint32_t up_to) override { tg_gui_driver_set_read_outbox_max(state, up_to); }
     void on_unread_mentions(std::uint32_t count) override;
     void on_messages_leave() override;
     bool on_gap() override;
@@ -76,8 +108,8 @@ public:
     void on_message(const tg_chat_message_view& message) override;
 
     tg_gui_state& state;
-    tg_peer chat;  // that the next ones are in
-    std::int32_t insertion = tg_gui_none;
+    tg_peer chat;                // that the next ones are in
+    std::int32_t insertion = 0;  // where they go: each above the one before
 };
 
 // --- the chat list ---
@@ -95,27 +127,3 @@ std::string_view tg_gui_sender_of(const tg_chat_message_view& message);
 tg_display_text<48> tg_gui_row_title(const tg_session_chat_row& chat);
 // "hh:mm" for today, "dd/mm" for other days.
 tg_display_text<8> tg_gui_row_time(const tg_gui_state& state, std::int64_t date);
-
-// --- messages, with texts in UTF-8: for one that has no row nothing happens, and the result says so ---
-
-void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::string_view own_name,
-                              std::string_view reply_quote, std::uint32_t message_id, std::int64_t date);
-// `tg_gui_none` for none.
-std::int32_t tg_gui_driver_index_of(const tg_gui_state& state, std::uint32_t message_id);
-bool tg_gui_driver_remove_by_id(tg_gui_state& state, std::uint32_t message_id);
-bool tg_gui_driver_update_text(tg_gui_state& state, std::uint32_t message_id, std::string_view text);
-bool tg_gui_driver_mark_photo_ready(tg_gui_state& state, std::uint64_t photo_id);
-
-// Up to which of the user's messages the others have read; 0 when another chat opens.
-bool tg_gui_driver_set_read_outbox_max(tg_gui_state& state, std::uint32_t max_id);
-void tg_gui_driver_reset_read_outbox(tg_gui_state& state);
-bool tg_gui_driver_has_unseen_own(const tg_gui_state& state);
-
-bool tg_gui_driver_update_reactions(tg_gui_state& state, std::uint32_t message_id,
-                                    const tg_message_reactions& reactions);
-// The messages on the screen whose reactions may have changed, the newest first: how many there are.
-std::size_t tg_gui_driver_reaction_poll_ids(const tg_gui_state& state, std::span<std::uint32_t> ids);
-void tg_gui_driver_reactions_asked(tg_gui_state& state, std::span<const std::uint32_t> ids);
-
-void tg_gui_driver_set_pending_webpage(tg_gui_state& state, std::uint32_t message_id, std::uint64_t page_id);
-bool tg_gui_driver_apply_webpage(tg_gui_state& state, const tg_web_page& page, bool photo_ready);

@@ -11,13 +11,7 @@ constexpr std::int64_t day_seconds = 86400;
 
 tg_gui_message_row* find(tg_gui_state& state, std::uint32_t message_id)
 {
-    const std::int32_t index = tg_gui_driver_index_of(state, message_id);
-    return index != tg_gui_none ? &state.messages.row_list[static_cast<std::size_t>(index)] : nullptr;
-}
-
-void note_change(tg_gui_state& state)
-{
-    state.unpainted.all = true;
+    return state.messages.at(state.messages.place_of(message_id));
 }
 
 // --- views, comments, "edited" and the clock ---
@@ -88,33 +82,26 @@ bool set_date(tg_gui_message_row& row, std::int64_t date)
 
 // --- the rows in their order ---
 
-void follow_selection(tg_gui_transcript& messages, std::size_t removed)
+void remove_row(tg_gui_transcript& messages, std::size_t index)
 {
-    const auto place = static_cast<std::int32_t>(removed);
+    const std::span rest = messages.rows().subspan(index);
+    std::shift_left(rest.begin(), rest.end(), 1);
+    --messages.count;
+    const auto place = static_cast<std::int32_t>(index);
     if (messages.selected == place)
         messages.selected = tg_gui_none;
     else if (messages.selected > place)
         --messages.selected;
 }
 
-void remove_row(tg_gui_transcript& messages, std::size_t index)
-{
-    const std::span rows = messages.rows();
-    std::move(rows.begin() + static_cast<std::ptrdiff_t>(index) + 1, rows.end(),
-              rows.begin() + static_cast<std::ptrdiff_t>(index));
-    --messages.count;
-    follow_selection(messages, index);
-}
-
 tg_gui_message_row& insert_row(tg_gui_transcript& messages, std::size_t index)
 {
     ++messages.count;
-    const std::span rows = messages.rows();
-    std::move_backward(rows.begin() + static_cast<std::ptrdiff_t>(index), rows.end() - 1, rows.end());
+    const std::span rest = messages.rows().subspan(index);
+    std::shift_right(rest.begin(), rest.end(), 1);
     if (messages.selected >= static_cast<std::int32_t>(index))
         ++messages.selected;
-    rows[index] = {};
-    return rows[index];
+    return rest.front() = {};
 }
 
 // Above whatever came out of turn: the user's own message, whose id the service gave later than this
@@ -137,7 +124,7 @@ bool reads_oldest(const tg_gui_state& state)
     if (messages.scroll_offset <= 0 || oldest == nullptr)
         return false;
     const std::int32_t scrolled = messages.scroll_offset - messages.seen_offset;
-    return oldest == &layout.messages().back() || oldest[1].top + scrolled > layout.top;
+    return oldest == &layout.placed.back() || oldest[1].top + scrolled > layout.top;
 }
 
 // For one that is newer than the others. Null while the user reads further up, where it doesn't belong.
@@ -231,7 +218,7 @@ void answer_pending(tg_gui_state& state, const tg_gui_message_row& answered)
         if (&row == &answered || !row.reply_pending || row.reply_to_id != answered.id)
             continue;
         quote_row(answered, row);
-        note_change(state);
+        state.unpainted.all = true;
     }
 }
 
@@ -279,7 +266,7 @@ void update_extras(tg_gui_state& state, const tg_message_extras& told, tg_gui_me
     if (is_same)
         return;
     row.layout_key = 0;
-    note_change(state);
+    state.unpainted.all = true;
 }
 
 void update_row(tg_gui_state& state, const tg_chat_message_view& message, tg_gui_message_row& row)
@@ -289,14 +276,14 @@ void update_row(tg_gui_state& state, const tg_chat_message_view& message, tg_gui
     if (!row.service)
         tg_gui_driver_update_text(state, message.id, message.text);
     if (message.date && set_date(row, *message.date))
-        note_change(state);
+        state.unpainted.all = true;
     const bool is_same = row.edited == message.edited && row.extras.views == message.extras.views &&
                          row.extras.comments == message.extras.comments;
     update_extras(state, message.extras, row);
     if (!is_same) {
         row.edited = message.edited;
         set_time_line(row);
-        note_change(state);
+        state.unpainted.all = true;
     }
     row.unread_mention = message.unread_mention && !message.own && !row.own;
 }
@@ -321,7 +308,7 @@ bool take_echo(tg_gui_state& state, const tg_chat_message_view& message)
     found->delivery = delivery_of(state, message.id);
     if (message.date)
         set_date(*found, *message.date);
-    note_change(state);
+    state.unpainted.all = true;
     return true;
 }
 
@@ -336,7 +323,7 @@ void tg_gui_chat_driver::on_message(const tg_chat_message_view& message)
     // Among older messages there may be one with the same words.
     if (!insertion && take_echo(state, message))
         return;
-    note_change(state);
+    state.unpainted.all = true;
     tg_gui_message_row* const row = new_row(*this, message.id, message.own);
     if (row == nullptr)
         return;
@@ -383,21 +370,10 @@ void tg_gui_chat_driver::on_edit(const tg_chat_message_view& message)
         update_row(state, message, *row);
 }
 
-void tg_gui_chat_driver::on_deletion(std::uint32_t message_id)
-{
-    tg_gui_driver_remove_by_id(state, message_id);
-}
-
 void tg_gui_chat_driver::on_pin(std::uint32_t message_id, bool is_pinned)
 {
     if (tg_gui_message_row* const row = find(state, message_id))
         row->extras.pinned = is_pinned;
-}
-
-void tg_gui_chat_driver::on_reactions(std::uint32_t message_id, const tg_message_reactions& reactions,
-                                      bool /*from_edit*/)
-{
-    tg_gui_driver_update_reactions(state, message_id, reactions);
 }
 
 void tg_gui_chat_driver::on_poll(std::uint64_t poll_id, std::string_view text)
@@ -405,16 +381,6 @@ void tg_gui_chat_driver::on_poll(std::uint64_t poll_id, std::string_view text)
     for (const tg_gui_message_row& row : state.messages.rows())
         if (row.extras.poll_id == poll_id)
             tg_gui_driver_update_text(state, row.id, text);
-}
-
-bool tg_gui_chat_driver::on_web_page(const tg_web_page& page, bool photo_is_here)
-{
-    return tg_gui_driver_apply_webpage(state, page, photo_is_here);
-}
-
-void tg_gui_chat_driver::on_read_by_others(std::uint32_t up_to)
-{
-    tg_gui_driver_set_read_outbox_max(state, up_to);
 }
 
 void tg_gui_chat_driver::on_unread_mentions(std::uint32_t count)
@@ -434,7 +400,7 @@ void tg_gui_chat_driver::on_place(bool is_another)
     tg_gui_driver_reset_read_outbox(state);
     if (!is_another)
         return;
-    state.layout.count = 0;
+    state.layout.placed.clear();
     state.reply = {};
     state.composer.edited_id = 0;
     state.composer.closed.clear();
@@ -456,7 +422,7 @@ void tg_gui_chat_driver::on_messages_leave()
     messages.selected = tg_gui_none;
     messages.jump = messages.newer_cut = false;
     messages.new_below = 0;
-    note_change(state);
+    state.unpainted.all = true;
 }
 
 // Somebody who reads further up keeps his rows, and is told how many there are below.
@@ -477,7 +443,7 @@ void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::s
     // It may have come with the others' before there was an answer.
     if (tg_gui_driver_index_of(state, message_id) != tg_gui_none)
         return;
-    note_change(state);
+    state.unpainted.all = true;
     tg_gui_message_row* const place = new_row_at_end(state, message_id);
     if (place == nullptr)
         return;
@@ -495,9 +461,7 @@ void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::s
 
 std::int32_t tg_gui_driver_index_of(const tg_gui_state& state, std::uint32_t message_id)
 {
-    const std::span rows = state.messages.rows();
-    const auto found = std::ranges::find(rows, message_id, &tg_gui_message_row::id);
-    return message_id != 0 && found != rows.end() ? static_cast<std::int32_t>(found - rows.begin()) : tg_gui_none;
+    return state.messages.place_of(message_id);
 }
 
 bool tg_gui_driver_remove_by_id(tg_gui_state& state, std::uint32_t message_id)
@@ -506,7 +470,7 @@ bool tg_gui_driver_remove_by_id(tg_gui_state& state, std::uint32_t message_id)
     if (index == tg_gui_none)
         return false;
     remove_row(state.messages, static_cast<std::size_t>(index));
-    note_change(state);
+    state.unpainted.all = true;
     if (state.reply.id == message_id) {
         state.reply.id = 0;
         state.reply.sender.clear();
@@ -529,7 +493,7 @@ bool tg_gui_driver_update_text(tg_gui_state& state, std::uint32_t message_id, st
     whole.append(shown);
     row->text = whole;
     row->layout_key = 0;
-    note_change(state);
+    state.unpainted.all = true;
     return true;
 }
 
@@ -587,7 +551,7 @@ bool tg_gui_driver_update_reactions(tg_gui_state& state, std::uint32_t message_i
     if (now == row->reactions)
         return false;
     row->reactions = now;
-    note_change(state);
+    state.unpainted.all = true;
     return true;
 }
 
@@ -647,7 +611,7 @@ bool tg_gui_driver_apply_webpage(tg_gui_state& state, const tg_web_page& page, b
                 picture.page = page.url;
         }
         row.layout_key = 0;
-        note_change(state);
+        state.unpainted.all = true;
         has_changed = true;
     }
     return has_changed;

@@ -130,7 +130,7 @@ void tg_gui_driver_notify_tell(tg_gui_state& state, const tg_chat_notify_slot& n
     tg_gui_notify_count(state, news);
     if (is_muted || tg_notify_override_get(told.chat_file, news.peer.id).rule == tg_notify_override::kind::mute)
         return;
-    tg_gui_notify_ring_note(state, news.peer, news.silent, news.own, std::time(nullptr));
+    tg_gui_notify_ring_note(told, news.peer, news.silent, news.own, std::time(nullptr));
     told.last_peer = news.peer;
     told.last_topic = topic_of(news);
     told.last_title = chat_title;

@@ -31,19 +31,7 @@ tg_gui_popup tg_gui_notify_popup_text(const tg_gui_state& state);
 
 // A chat wants to ring. Whether it does is decided when the window asks.
 void tg_gui_notify_ring_note(tg_gui_notifications& news, const tg_peer& peer, bool silent, bool own, std::int64_t now);
-inline void tg_gui_notify_ring_note(tg_gui_state& state, const tg_peer& peer, bool silent, bool own, std::int64_t now)
-{
-    tg_gui_notify_ring_note(state.notifications, peer, silent, own, now);
-}
 // The sound for the next chat that rings: a file, or empty for the chime. Nothing when none does.
 std::optional<tg_plain_text<256>> tg_gui_notify_ring_take_sound(tg_gui_notifications& news, const tg_peer& open_chat,
                                                                 const tg_known_notify_settings& known,
                                                                 std::int64_t server_time, std::int64_t local_time);
-inline std::optional<tg_plain_text<256>> tg_gui_notify_ring_take_sound(tg_gui_state& state,
-                                                                       const tg_known_notify_settings& known,
-                                                                       std::int64_t server_time,
-                                                                       std::int64_t local_time)
-{
-    return tg_gui_notify_ring_take_sound(state.notifications, tg_gui_open_chat_peer(state), known, server_time,
-                                         local_time);
-}

@@ -128,30 +128,19 @@ bool copy_others(const char* path, std::uint64_t peer_id, std::FILE* to)
     const tg_open_file from = tg_file_fopen_read(path);
     if (from == nullptr)
         return errno == ENOENT;
-    tg_plain_text<longest_line> line;
-    bool is_copied = false;  // the beginning of a long line
+    std::string line;
     const auto put_line = [&] {
         chat_line chat;
-        if (is_copied || !take_chat(line, chat) || chat.peer_id != peer_id) {
-            std::fwrite(line.c_str(), 1, line.size(), to);
-            std::putc('\n', to);
-        }
+        if (!take_chat(line, chat) || chat.peer_id != peer_id)
+            tg_print(to, "%s\n", line);
         line.clear();
-        is_copied = false;
     };
-    bool is_open = false;
-    for (int byte; (byte = std::getc(from.get())) != EOF;) {
-        const char letter = static_cast<char>(byte);
-        is_open = letter != '\n';
-        if (!is_open) {
+    for (int byte; (byte = std::getc(from.get())) != EOF;)
+        if (byte == '\n')
             put_line();
-        } else if (!line.append({&letter, 1})) {
-            std::fwrite(line.c_str(), 1, line.size(), to);
-            line = {&letter, 1};
-            is_copied = true;
-        }
-    }
-    if (is_open)
+        else
+            line += static_cast<char>(byte);
+    if (!line.empty())
         put_line();
     return std::ferror(from.get()) == 0;
 }
@@ -166,6 +155,18 @@ tg_notify_preferences tg_notify_preferences_load(const char* path)
     for (std::string_view line; lines.next(line);)
         take_setting(line, preferences);
     return preferences;
+}
+
+void tg_notify_preferences_take(const char* path, tg_gui_notifications& notifications)
+{
+    const tg_notify_preferences wanted = tg_notify_preferences_load(path);
+    notifications.mode = wanted.mode;
+    notifications.mode_chosen = wanted.mode_chosen;
+    notifications.mode_resolved = false;
+    notifications.sound_on = wanted.beep;
+    notifications.quiet_seconds = wanted.quiet_seconds;
+    notifications.sound_file = wanted.sound;
+    notifications.chat_file = "data/telegram-chat-notify.txt";
 }
 
 bool tg_notify_preferences_save(const char* path, const tg_notify_preferences& preferences)
@@ -217,8 +218,8 @@ bool tg_notify_override_set(const char* path, std::uint64_t peer_id, const tg_no
 bool tg_notify_should_ring(const tg_notify_case& news)
 {
     using enum tg_notify_override::kind;
-    const bool is_unwanted = news.peer_silent || news.message_silent || news.own || news.chat_is_open ||
-                             news.rule == mute || news.server_time < news.mute_until || news.local_time == 0;
+    const bool is_unwanted = news.peer_silent || news.chat_is_open || news.rule == mute ||
+                             news.server_time < news.mute_until || news.local_time == 0;
     const bool is_chat = news.peer == tg_peer_kind::user;
     const bool is_group = news.peer == tg_peer_kind::chat || news.peer == tg_peer_kind::channel;
     // Groups are quiet unless the user wants to hear them.

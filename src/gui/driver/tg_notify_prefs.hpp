@@ -17,6 +17,8 @@ struct tg_notify_preferences {
 };
 // Defaults for what the file doesn't say, or when there is none.
 tg_notify_preferences tg_notify_preferences_load(const char* path);
+// The same for whoever rings: also where the choices for single chats stand.
+void tg_notify_preferences_take(const char* path, tg_gui_notifications& notifications);
 // The old file stays when anything goes wrong.
 [[nodiscard]] bool tg_notify_preferences_save(const char* path, const tg_notify_preferences& preferences);
 
@@ -46,8 +48,6 @@ struct tg_notify_case {
     std::int64_t mute_until = 0;  // by the service's clock, as `server_time`
     bool peer_silent = false;
     tg_notify_override::kind rule = tg_notify_override::kind::none;
-    bool message_silent = false;
-    bool own = false;
     bool chat_is_open = false;
     std::int64_t server_time = 0;
     std::int64_t local_time = 0;

@@ -70,7 +70,7 @@ tg_gui_hit in_transcript(const tg_gui_state& state, std::int32_t x, std::int32_t
     const tg_gui_transcript_layout& layout = state.layout;
     if (y < layout.top)
         return {};
-    const std::span painted = layout.messages();
+    const std::span painted(layout.placed);
     std::size_t line = painted.size();
     while (line > 0 && y < painted[line - 1].top)
         --line;
@@ -79,11 +79,10 @@ tg_gui_hit in_transcript(const tg_gui_state& state, std::int32_t x, std::int32_t
     // A demonstration's messages have no ids, and stay where they are.
     const std::span rows = state.messages.rows();
     const bool has_stayed = line < rows.size() && rows[line].id == painted[line].id;
-    const auto row = has_stayed ? rows.begin() + static_cast<std::ptrdiff_t>(line)
-                                : std::ranges::find(rows, painted[line].id, &tg_gui_message_row::id);
-    if (row == rows.end())
+    const std::int32_t index = has_stayed ? static_cast<std::int32_t>(line) : state.messages.place_of(painted[line].id);
+    const tg_gui_message_row* const row = state.messages.at(index);
+    if (row == nullptr)
         return {};
-    const auto index = static_cast<std::int32_t>(row - rows.begin());
     if (painted[line].picture.contains(x, y))
         return {place::photo, index};
     return row->service || row->id == 0 ? tg_gui_hit{} : tg_gui_hit{place::message, index};
@@ -96,11 +95,11 @@ tg_gui_hit in_popup(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_
         for (std::int32_t i = 0; i < grid.cells; ++i)
             if (grid.shows(i) && grid.place_of(i).contains(x, y))
                 return {place::emoji, i};
-        if (tg_gui_popup_frame(grid.area).contains(x, y))
+        if (grid.area.widened(1).contains(x, y))
             return {place::popup};
     }
     const std::optional<tg_gui_mention_list> list = tg_gui_mention_layout(state, ops);
-    return list && tg_gui_popup_frame(list->area).contains(x, y) ? tg_gui_hit{place::popup} : tg_gui_hit{};
+    return list && list->area.widened(1).contains(x, y) ? tg_gui_hit{place::popup} : tg_gui_hit{};
 }
 
 }  // namespace
@@ -125,15 +124,16 @@ tg_gui_hit tg_gui_hit_test(const tg_gui_state& state, tg_gui_draw_ops& ops, std:
 
 bool tg_gui_has_menu(const tg_gui_state& state, const tg_gui_hit& hit)
 {
-    const auto index = static_cast<std::size_t>(hit.index);
     if (hit.what == place::chat) {
         using enum tg_row_kind;
-        const tg_row_kind kind = state.chats.rows()[index].kind;
+        const tg_row_kind kind = state.chats.at(hit.index)->kind;
         const bool is_chat = kind == chat || kind == saved_messages;
         return kind == topic || kind == person || (is_chat && state.sidebar.lists_chats());
     }
-    const bool is_message = hit.what == place::message || hit.what == place::photo;
-    return is_message && !state.messages.rows()[index].service && state.messages.rows()[index].id != 0;
+    if (hit.what != place::message && hit.what != place::photo)
+        return false;
+    const tg_gui_message_row& message = *state.messages.at(hit.index);
+    return !message.service && message.id != 0;
 }
 
 std::int32_t tg_gui_search_click_caret(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)

@@ -3,22 +3,15 @@
 #include <algorithm>
 
 #include "tg_gui_composer.hpp"
-#include "tg_gui_layout.hpp"
 #include "tg_gui_links.hpp"
-#include "tg_gui_text.hpp"
+#include "tg_gui_transcript.hpp"
 
 namespace {
-
-const tg_gui_message_row* row_at(const tg_gui_state& state, std::int32_t row)
-{
-    return row >= 0 && row < state.messages.count ? &state.messages.rows()[static_cast<std::size_t>(row)] : nullptr;
-}
 
 // Null for what can't be picked.
 tg_gui_message_row* pickable(tg_gui_state& state, std::int32_t row)
 {
-    tg_gui_message_row* const found =
-        row >= 0 && row < state.messages.count ? &state.messages.rows()[static_cast<std::size_t>(row)] : nullptr;
+    tg_gui_message_row* const found = state.messages.at(row);
     return found != nullptr && !found->service && found->id != 0 ? found : nullptr;
 }
 
@@ -34,22 +27,7 @@ std::size_t unit_at(tg_gui_draw_ops& ops, std::string_view line, std::int32_t x)
     return line.size();
 }
 
-struct range {
-    std::size_t begin = 0;
-    std::size_t end = 0;
-};
-
-range selected_range(const tg_gui_text_selection& selection)
-{
-    if (!selection.active)
-        return {};
-    const std::string_view text = selection.text;
-    const auto [low, high] = std::minmax(selection.anchor, selection.end);
-    const auto place = [&text](std::int32_t wanted) {
-        return std::min<std::size_t>(static_cast<std::size_t>(std::max<std::int32_t>(wanted, 0)), text.size());
-    };
-    return {place(low), std::min(place(high) + tg_gui_text_unit_len(text, place(high)), text.size())};
-}
+using range = tg_gui_text_range;
 
 // The line that says who has forwarded a message belongs to this program.
 range range_in_body(const tg_gui_message_row& message, const range& part)
@@ -68,7 +46,7 @@ range range_in_sent(const tg_gui_message_row& message, const range& body)
 std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t row,
                                        std::int32_t x, std::int32_t y)
 {
-    const tg_gui_message_row* const message = row_at(state, row);
+    const tg_gui_message_row* const message = state.messages.at(row);
     const tg_gui_transcript_layout& layout = state.layout;
     const tg_gui_placed_message* const painted = message != nullptr ? layout.find(message->id) : nullptr;
     // Without a key, another text has taken the painted one's place.
@@ -93,18 +71,19 @@ std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_op
         return static_cast<std::int32_t>(message->text.size());
     const tg_gui_line& line = bubble.text[number];
     const std::string_view text = message->text.view().substr(line.start, line.length);
-    return static_cast<std::int32_t>(line.start + unit_at(ops, text, x - bubble.x - bubble.padding));
+    return static_cast<std::int32_t>(line.start + unit_at(ops, text, x - painted->bubble_x - bubble.padding));
 }
 
 std::string_view tg_gui_selection_get(const tg_gui_state& state)
 {
-    const auto [begin, end] = selected_range(state.selection);
+    const auto [begin, end] = tg_gui_selected_range(state.selection);
     return state.selection.text.view().substr(begin, end - begin);
 }
 
 std::string tg_gui_copied_text(const tg_gui_state& state, const tg_gui_message_row& message)
 {
-    const range part = state.selection.is_in(message) ? selected_range(state.selection) : range{0, message.text.size()};
+    const range part =
+        state.selection.is_in(message) ? tg_gui_selected_range(state.selection) : range{0, message.text.size()};
     const std::string_view shown = message.text.view().substr(part.begin, part.end - part.begin);
     const range body = range_in_body(message, part);
     const auto [begin, end] = range_in_sent(message, body);
@@ -122,10 +101,10 @@ bool tg_gui_reply_quote_take(tg_gui_state& state, std::int32_t row)
     tg_gui_reply& reply = state.reply;
     reply.quote.clear();
     reply.quote_id = 0;
-    const tg_gui_message_row* const message = row_at(state, row);
+    const tg_gui_message_row* const message = state.messages.at(row);
     if (message == nullptr || !state.selection.is_in(*message))
         return false;
-    const auto [begin, end] = range_in_body(*message, selected_range(state.selection));
+    const auto [begin, end] = range_in_body(*message, tg_gui_selected_range(state.selection));
     const range sent = range_in_sent(*message, {begin, end});
     reply.quote = tg_gui_words_in(message->sent, sent.begin, sent.end);
     if (reply.quote.empty())
@@ -172,10 +151,9 @@ std::int32_t tg_gui_pick_toggle(tg_gui_state& state, std::int32_t row, bool rang
     tg_gui_message_row* const message = pickable(state, row);
     if (message == nullptr)
         return tg_gui_picked_count(state);
-    const std::span rows = state.messages.rows();
-    const auto anchor = std::ranges::find(rows, picking.anchor_id, &tg_gui_message_row::id);
-    if (range && picking.anchor_id != 0 && anchor != rows.end()) {
-        const auto [from, to] = std::minmax({static_cast<std::int32_t>(anchor - rows.begin()), row});
+    const std::int32_t anchor = state.messages.place_of(picking.anchor_id);
+    if (range && anchor != tg_gui_none) {
+        const auto [from, to] = std::minmax(anchor, row);
         for (std::int32_t i = from; i <= to; ++i)
             if (tg_gui_message_row* const each = pickable(state, i))
                 each->picked = true;
@@ -199,24 +177,24 @@ void tg_gui_pick_end(tg_gui_state& state)
 
 bool tg_gui_pick_gutter(const tg_gui_state& state, std::int32_t row, std::int32_t x)
 {
-    const tg_gui_message_row* const message = row_at(state, row);
+    const tg_gui_message_row* const message = state.messages.at(row);
     const tg_gui_placed_message* const painted = message != nullptr ? state.layout.find(message->id) : nullptr;
     return painted != nullptr && !message->service && message->id != 0 && x >= state.layout.x - 8 &&
            x < painted->bubble_x;
 }
 
-std::size_t tg_gui_pick_ids(const tg_gui_state& state, std::span<std::uint32_t> ids, tg_gui_pick_filter filter)
+std::vector<std::uint32_t> tg_gui_pick_ids(const tg_gui_state& state, tg_gui_pick_filter filter)
 {
     const bool is_self = tg_gui_open_chat_peer(state).kind == tg_peer_kind::self;
-    std::size_t count = 0;
+    std::vector<std::uint32_t> ids;
     if (!state.picking.active)
-        return 0;
+        return ids;
     for (const tg_gui_message_row& row : state.messages.rows()) {
         const bool is_own = row.own || is_self || state.messages.can_delete_all;
         const bool is_wanted = filter == tg_gui_pick_filter::all || (filter == tg_gui_pick_filter::own) == is_own;
-        if (row.picked && !row.service && row.id != 0 && is_wanted && count < ids.size())
-            ids[count++] = row.id;
+        if (row.picked && !row.service && row.id != 0 && is_wanted)
+            ids.push_back(row.id);
     }
-    std::ranges::sort(ids.first(count));
-    return count;
+    std::ranges::sort(ids);
+    return ids;
 }

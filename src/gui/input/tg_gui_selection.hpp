@@ -30,5 +30,5 @@ void tg_gui_pick_end(tg_gui_state& state);
 bool tg_gui_pick_gutter(const tg_gui_state& state, std::int32_t row, std::int32_t x);
 
 enum class tg_gui_pick_filter { all, own, others };
-// The ids in ascending order: how many there are. In Saved Messages all are the user's own.
-std::size_t tg_gui_pick_ids(const tg_gui_state& state, std::span<std::uint32_t> ids, tg_gui_pick_filter filter);
+// The ids in ascending order. In Saved Messages all are the user's own.
+std::vector<std::uint32_t> tg_gui_pick_ids(const tg_gui_state& state, tg_gui_pick_filter filter);

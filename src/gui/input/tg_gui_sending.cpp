@@ -1,27 +1,16 @@
 #include "tg_gui_sending.hpp"
 
-#include <algorithm>
-
-namespace {
-
-template <std::size_t room>
-void trim(tg_display_text<room>& text)
-{
-    const std::size_t start = std::min(text.view().find_first_not_of(' '), text.size());
-    text = text.view().substr(start, text.view().find_last_not_of(' ') + 1 - start);
-}
-
-}  // namespace
+#include "tg_scan.hpp"
 
 tg_gui_poll_check tg_gui_poll_draft_tidy(tg_gui_poll_draft& draft, std::size_t& count)
 {
-    trim(draft.question);
-    trim(draft.explanation);
+    draft.question = tg_trimmed(draft.question);
+    draft.explanation = tg_trimmed(draft.explanation);
     count = 0;
     bool has_right_answer = false;
     const std::int32_t right = draft.right_answer;
     for (std::size_t i = 0; i < draft.options.size(); ++i) {
-        trim(draft.options[i]);
+        draft.options[i] = tg_trimmed(draft.options[i]);
         if (draft.options[i].empty())
             continue;
         if (static_cast<std::int32_t>(i) == right) {
@@ -47,9 +36,8 @@ tg_gui_poll_check tg_gui_poll_draft_tidy(tg_gui_poll_draft& draft, std::size_t& 
     return draft.quiz && !has_right_answer ? tg_gui_poll_check::no_right_answer : tg_gui_poll_check::ok;
 }
 
-std::int32_t tg_gui_avatar_prefetch_gap(std::uint32_t milliseconds, bool was_fetched)
+std::int32_t tg_gui_avatar_prefetch_gap(std::int64_t milliseconds)
 {
-    constexpr std::uint32_t slow = 500;
-    const bool is_slow = milliseconds > 0 ? milliseconds > slow : !was_fetched;
-    return is_slow ? 4 : 0;
+    constexpr std::int64_t slow = 500;
+    return milliseconds > slow ? 4 : 0;
 }

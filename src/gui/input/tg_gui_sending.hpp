@@ -17,4 +17,4 @@ enum class tg_gui_poll_check { ok, no_question, too_few_answers, no_right_answer
 tg_gui_poll_check tg_gui_poll_draft_tidy(tg_gui_poll_draft& draft, std::size_t& count);
 
 // How many seconds the chat list waits for its next avatar, after one that took so long.
-std::int32_t tg_gui_avatar_prefetch_gap(std::uint32_t milliseconds, bool was_fetched);
+std::int32_t tg_gui_avatar_prefetch_gap(std::int64_t milliseconds);

@@ -11,6 +11,7 @@
 namespace {
 
 constexpr const char* recent_file = "data/telegram-emoji-recent.txt";
+constexpr std::size_t most_recent = 12;
 
 struct emoticon {
     std::string_view text;
@@ -33,9 +34,9 @@ bool is_blank(char letter)
 void save_recent(const tg_gui_emoji_picker& emoji)
 {
     tg_plain_text<128> lines;
-    for (std::int32_t i = 0; i < emoji.recent_count; ++i) {
+    for (const std::uint16_t index : emoji.recent) {
         tg_plain_text<8> line;
-        tg_format(line, "%u\n", emoji.recent[static_cast<std::size_t>(i)]);
+        tg_format(line, "%u\n", index);
         lines.append(line);
     }
     // Nothing is lost but a little comfort.
@@ -44,15 +45,9 @@ void save_recent(const tg_gui_emoji_picker& emoji)
 
 void remember(tg_gui_emoji_picker& emoji, std::uint32_t index)
 {
-    const std::span known = std::span(emoji.recent).first(static_cast<std::size_t>(emoji.recent_count));
-    auto place = std::ranges::find(known, index);
-    if (place == known.end() && known.size() < emoji.recent.size())
-        ++emoji.recent_count;
-    else if (place == known.end())
-        --place;
-    std::move_backward(emoji.recent.begin(), emoji.recent.begin() + (place - known.begin()),
-                       emoji.recent.begin() + (place - known.begin()) + 1);
-    emoji.recent[0] = static_cast<std::uint16_t>(index);
+    if (std::erase(emoji.recent, index) == 0 && emoji.recent.size() == most_recent)
+        emoji.recent.pop_back();
+    emoji.recent.insert(emoji.recent.begin(), static_cast<std::uint16_t>(index));
     save_recent(emoji);
 }
 
@@ -62,7 +57,7 @@ void tg_gui_emoji_open(tg_gui_state& state)
 {
     if (!state.options.emoji)
         return;
-    if (state.emoji.recent_count == 0)
+    if (state.emoji.recent.empty())
         tg_gui_emoji_recent_load(state);
     tg_gui_give_keys(state, tg_gui_keys::composer);
     state.emoji.open = true;
@@ -125,15 +120,14 @@ bool tg_gui_emoji_pick(tg_gui_state& state, tg_gui_draw_ops& ops)
 void tg_gui_emoji_recent_load(tg_gui_state& state)
 {
     tg_gui_emoji_picker& emoji = state.emoji;
-    emoji.recent_count = 0;
+    emoji.recent.clear();
     tg_plain_text<256> text;
     (void)tg_file_read_text(recent_file, text);
     std::string_view rest = text;
     std::uint32_t index = 0;
-    for (std::string_view line;
-         emoji.recent_count < static_cast<std::int32_t>(emoji.recent.size()) && tg_take_line(rest, line);)
+    for (std::string_view line; emoji.recent.size() < most_recent && tg_take_line(rest, line);)
         if (tg_take_fields(line, index) == 1 && index < tg_emoji_sheet_codepoints.size())
-            emoji.recent[static_cast<std::size_t>(emoji.recent_count++)] = static_cast<std::uint16_t>(index);
+            emoji.recent.push_back(static_cast<std::uint16_t>(index));
 }
 
 bool tg_gui_composer_insert_emoji(tg_gui_state& state, std::uint32_t sheet_index)

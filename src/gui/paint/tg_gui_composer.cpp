@@ -64,48 +64,28 @@ composer_frame frame_of(const tg_gui_state& state, tg_gui_draw_ops& ops)
 // --- the icons ---
 
 // The wire that a paper clip is bent from, in a square.
-struct paper_clip {
-    std::int32_t side;
-    std::array<std::array<std::int32_t, 2>, 13> bends;
+struct point {
+    std::int32_t x;
+    std::int32_t y;
 };
-constexpr paper_clip small_clip{16,
-                                {{{8, 6},
-                                  {5, 9},
-                                  {6, 10},
-                                  {7, 10},
-                                  {12, 5},
-                                  {12, 3},
-                                  {11, 2},
-                                  {9, 2},
-                                  {2, 9},
-                                  {2, 12},
-                                  {4, 14},
-                                  {6, 14},
-                                  {12, 8}}}};
-constexpr paper_clip large_clip{20,
-                                {{{11, 7},
-                                  {7, 11},
-                                  {7, 12},
-                                  {8, 13},
-                                  {16, 5},
-                                  {16, 4},
-                                  {14, 2},
-                                  {13, 2},
-                                  {3, 12},
-                                  {3, 15},
-                                  {5, 17},
-                                  {7, 17},
-                                  {16, 8}}}};
+using paper_clip = std::array<point, 13>;
+constexpr paper_clip small_clip{point{8, 6},  point{5, 9},  point{6, 10}, point{7, 10}, point{12, 5},
+                                point{12, 3}, point{11, 2}, point{9, 2},  point{2, 9},  point{2, 12},
+                                point{4, 14}, point{6, 14}, point{12, 8}};
+constexpr paper_clip large_clip{point{11, 7}, point{7, 11}, point{7, 12}, point{8, 13}, point{16, 5},
+                                point{16, 4}, point{14, 2}, point{13, 2}, point{3, 12}, point{3, 15},
+                                point{5, 17}, point{7, 17}, point{16, 8}};
 
 void paint_attach_button(tg_gui_draw_ops& ops, const composer_frame& frame)
 {
-    const paper_clip& clip = frame.box.height < 22 ? small_clip : large_clip;
-    const std::int32_t side = ops.sized(clip.side);
+    const bool is_small = frame.box.height < 22;
+    const paper_clip& clip = is_small ? small_clip : large_clip;
+    const std::int32_t side = ops.sized(is_small ? 16 : 20);
     const std::int32_t x = frame.box.x + (tg_gui_composer_icon_w(ops) - side) / 2;
     const std::int32_t y = frame.box.y + (frame.box.height - side) / 2;
-    for (std::size_t i = 1; i < clip.bends.size(); ++i) {
-        const auto& [from_x, from_y] = clip.bends[i - 1];
-        const auto& [to_x, to_y] = clip.bends[i];
+    for (std::size_t i = 1; i < clip.size(); ++i) {
+        const auto& [from_x, from_y] = clip[i - 1];
+        const auto& [to_x, to_y] = clip[i];
         tg_gui_draw_seg(ops, tg_pen_dim, x + ops.sized(from_x), y + ops.sized(from_y), x + ops.sized(to_x),
                         y + ops.sized(to_y), ops.sized(1));
     }
@@ -180,11 +160,10 @@ void text_painter::paint_selection(const tg_gui_line& line, std::int32_t y)
 {
     if (!has_keys_ || !composer_.selecting)
         return;
-    const auto [low, high] = std::minmax(composer_.selection_anchor, composer_.caret);
-    const std::size_t from =
-        std::max<std::size_t>(static_cast<std::size_t>(std::max<std::int32_t>(low, 0)), line.start);
-    const std::size_t to =
-        std::min<std::size_t>(static_cast<std::size_t>(std::max<std::int32_t>(high, 0)), line.start + line.length);
+    const std::string_view selected = tg_gui_composer_selected(composer_);
+    const auto begin = static_cast<std::size_t>(selected.data() - composer_.text.view().data());
+    const std::size_t from = std::max<std::size_t>(begin, line.start);
+    const std::size_t to = std::min<std::size_t>(begin + selected.size(), line.start + line.length);
     if (from < to)
         ops_.fill_rect(tg_pen_selected, {frame_.text_x + width_of(line.start, from), y + frame_.padding + 1,
                                          width_of(from, to), frame_.line_height - 2});
@@ -280,7 +259,7 @@ void paint_pick_bar(tg_gui_state& state, tg_gui_draw_ops& ops, const composer_fr
 
 void paint_popup_ground(tg_gui_draw_ops& ops, const tg_gui_rect& area)
 {
-    const tg_gui_rect frame = tg_gui_popup_frame(area);
+    const tg_gui_rect frame = area.widened(1);
     ops.popup_area(frame);
     ops.fill_rect(tg_pen_accent, frame);
     ops.fill_rect(tg_pen_panel, area);
@@ -518,7 +497,7 @@ tg_gui_emoji_grid tg_gui_emoji_geometry(const tg_gui_state& state, tg_gui_draw_o
     grid.edge = ops.sized(2);
     grid.cell = std::max(frame.line_height, smallest_glyph) + 2 * ops.sized(3);
     grid.columns = std::clamp<std::int32_t>(frame.box.width / grid.cell, 4, 16);
-    grid.recent = std::min(state.emoji.recent_count, grid.columns);
+    grid.recent = std::min(static_cast<std::int32_t>(state.emoji.recent.size()), grid.columns);
     grid.cells = grid.recent + sheet;
     const std::int32_t bottom = frame.box.y - reply_height(state, ops) - 2;
     const std::int32_t all_rows = (sheet + grid.columns - 1) / grid.columns + (grid.recent > 0 ? 1 : 0);
@@ -540,6 +519,8 @@ void tg_gui_paint_input_row(tg_gui_state& state, tg_gui_draw_ops& ops)
 {
     if (ops.width() < 1 || ops.height() < 1 || ops.line_height() < 1)
         return;
+    // What came from another device may be higher, and lies over the messages until all is painted.
+    state.composer.area_height = std::max(state.composer.area_height, tg_gui_input_layout_height(state, ops));
     const composer_frame frame = frame_of(state, ops);
     if (const std::int32_t picked = tg_gui_picked_count(state); picked > 0) {
         paint_pick_bar(state, ops, frame, picked);

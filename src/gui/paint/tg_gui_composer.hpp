@@ -57,11 +57,6 @@ struct tg_gui_emoji_grid {
     tg_gui_rect place_of(std::int32_t index) const;
 };
 tg_gui_emoji_grid tg_gui_emoji_geometry(const tg_gui_state& state, tg_gui_draw_ops& ops);
-// What is painted around either of them, and covers what lies below.
-constexpr tg_gui_rect tg_gui_popup_frame(const tg_gui_rect& area)
-{
-    return {area.x - 1, area.y - 1, area.width + 2, area.height + 2};
-}
 // The sheet's emoji in a cell.
 std::uint32_t tg_gui_emoji_in_cell(const tg_gui_state& state, const tg_gui_emoji_grid& grid, std::int32_t index);
 

@@ -16,18 +16,17 @@ constexpr std::int32_t cells_of_small_grid = 10;
 
 std::int32_t reaction_cells(const tg_gui_reaction_grid& grid)
 {
-    const bool has_more = grid.all_allowed || grid.count > cells_of_small_grid || grid.count == 0;
-    if (grid.expanded)
-        return grid.count == 0 ? cells_of_small_grid : grid.count;
-    return has_more ? cells_of_small_grid : grid.count;
+    const auto count = static_cast<std::int32_t>(grid.choices.size());
+    const bool has_more = grid.all_allowed || count > cells_of_small_grid;
+    return count == 0 || (has_more && !grid.expanded) ? cells_of_small_grid : count;
 }
 
 char32_t reaction_in(const tg_gui_reaction_grid& grid, std::int32_t cell)
 {
     const auto index = static_cast<std::size_t>(cell);
-    const bool is_listed = grid.count > 0 && (grid.expanded || !grid.all_allowed);
+    const bool is_listed = !grid.choices.empty() && (grid.expanded || !grid.all_allowed);
     const bool is_last = cell == cells_of_small_grid - 1;
-    if (!grid.expanded && is_last && (grid.all_allowed ? grid.count > 0 : grid.count > cells_of_small_grid))
+    if (!grid.expanded && is_last && std::ssize(grid.choices) > (grid.all_allowed ? 0 : cells_of_small_grid))
         return 0;
     return is_listed ? grid.choices[index] : tg_quick_reactions[index].code_point;
 }
@@ -44,21 +43,18 @@ std::string_view name_of_quick(std::int32_t cell, char32_t code_point)
 
 const tg_gui_message_row* target_row(const tg_gui_state& state)
 {
-    const std::int32_t index = state.menu.message;
-    if (index < 0 || index >= state.messages.count)
-        return nullptr;
-    const tg_gui_message_row& row = state.messages.rows()[static_cast<std::size_t>(index)];
-    return row.id != 0 && !row.service ? &row : nullptr;
+    const tg_gui_message_row* const row = state.messages.at(state.menu.message);
+    return row != nullptr && row->id != 0 && !row->service ? row : nullptr;
 }
 
 class item_writer {
 public:
-    item_writer(const tg_gui_state& state, tg_gui_context_list& list) : state_(state), list_(list) { list_.count = 0; }
+    explicit item_writer(tg_gui_state& state) : state_(state), list_(state.menu.content) { list_ = {}; }
 
     void write();
 
 private:
-    void add(const tg_gui_context_item& item) { list_.item_list[static_cast<std::size_t>(list_.count++)] = item; }
+    void add(const tg_gui_context_item& item) { list_.items.push_back(item); }
     void add(tg_gui_action action, std::uint32_t id, const char* english) { add({action, tg_str(id, english)}); }
 
     void write_attachments();
@@ -267,8 +263,8 @@ void item_writer::write()
             add(close_topic, 1309, "Close topic");
         return;
     }
-    if (const std::int32_t place = state_.chats.place_of(menu.row); place != tg_gui_none)
-        return write_chat(state_.chats.rows()[static_cast<std::size_t>(place)]);
+    if (const tg_gui_chat_row* const chat = state_.chats.at(state_.chats.place_of(menu.row)))
+        return write_chat(*chat);
 
     const tg_gui_message_row* const row = target_row(state_);
     if (row == nullptr) {
@@ -290,15 +286,10 @@ void item_writer::write()
 
 // --- measures ---
 
-std::int32_t least_width_of(tg_gui_draw_ops& ops)
-{
-    return ops.sized(108);
-}
-
 // Where its items are: reactions one beside the other, lines one below the other, in a second column where the window
 // has no room for them all.
 struct menu_shape {
-    menu_shape(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_list& list);
+    menu_shape(const tg_gui_state& state, tg_gui_draw_ops& ops);
 
     tg_gui_rect place_of(std::int32_t index) const
     {
@@ -317,22 +308,22 @@ struct menu_shape {
     tg_gui_rect box;
 };
 
-menu_shape::menu_shape(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_list& list)
-    : is_grid(list.is_grid()), edge(ops.sized(2)), margin(is_grid ? edge : 0)
+menu_shape::menu_shape(const tg_gui_state& state, tg_gui_draw_ops& ops)
+    : is_grid(state.menu.content.is_grid()), edge(ops.sized(2)), margin(is_grid ? edge : 0)
 {
-    const std::int32_t count = std::max<std::int32_t>(list.count, 1);
+    const auto count = std::max(static_cast<std::int32_t>(state.menu.content.items.size()), std::int32_t{1});
     const auto parts = [](std::int32_t all, std::int32_t most) { return (all + most - 1) / most; };
     if (is_grid) {
         width = height = ops.line_height() + ops.sized(8);
-        columns = std::clamp<std::int32_t>((ops.width() - 2 - 2 * edge) / width, 1, std::min(list.columns, count));
+        columns = std::clamp<std::int32_t>((ops.width() - 2 - 2 * edge) / width, 1,
+                                           std::min(state.menu.content.columns, count));
         rows = parts(count, columns);
     } else {
         height = ops.line_height() + ops.sized(4);
         const std::int32_t fitting = std::max<std::int32_t>((ops.height() - 2 - 2 * edge) / height, 1);
         columns = parts(count, fitting);
         rows = parts(count, columns);
-        width = state.menu.width > 0 ? state.menu.width : least_width_of(ops);
-        width = std::max<std::int32_t>(std::min(width, (ops.width() - 2) / columns), 1);
+        width = std::max<std::int32_t>(std::min(state.menu.width, (ops.width() - 2) / columns), 1);
     }
     box = {state.menu.x, state.menu.y, columns * width + 2 * margin, rows * height + 2 * edge};
     // Its frame lies around it.
@@ -350,7 +341,6 @@ void begin_menu(tg_gui_state& state, tg_gui_menu_kind kind)
     menu.row.reset();
     menu.message = menu.hovered = tg_gui_none;
     menu.message_id = 0;
-    menu.width = 0;
     menu.sender_label.clear();
     menu.open = true;
 }
@@ -358,9 +348,8 @@ void begin_menu(tg_gui_state& state, tg_gui_menu_kind kind)
 // With its frame, it ends where the menu was asked for.
 void open_above(tg_gui_state& state, tg_gui_draw_ops& ops)
 {
-    tg_gui_context_list list;
-    tg_gui_context_items(state, list);
-    state.menu.y = std::max<std::int32_t>(state.menu.anchor_y - menu_shape(state, ops, list).box.height - 2, 0);
+    tg_gui_context_menu_fill(state, ops);
+    state.menu.y = std::max<std::int32_t>(state.menu.anchor_y - menu_shape(state, ops).box.height - 2, 0);
 }
 
 void open_above_composer(tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_menu_kind kind)
@@ -381,8 +370,7 @@ void paint_reaction(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gu
     });
     ops.background_pen = tg_pen_panel;
     if (is_hovered || is_chosen)
-        ops.fill_pill(is_hovered ? tg_pen_selected : tg_pen_accent,
-                      {cell.x + 1, cell.y + 1, cell.width - 2, cell.height - 2});
+        ops.fill_pill(is_hovered ? tg_pen_selected : tg_pen_accent, cell.widened(-1));
     if (item.reaction == 0) {
         const std::int32_t rows = cell.width < 10 ? 2 : cell.width / 5;
         tg_gui_draw_arrow_down(ops, tg_pen_text, cell.x + cell.width / 2 - 1, cell.y + (cell.height - rows) / 2, rows);
@@ -399,43 +387,32 @@ void paint_reaction(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gu
 
 }  // namespace
 
-void tg_gui_context_items(const tg_gui_state& state, tg_gui_context_list& list)
+void tg_gui_context_menu_fill(tg_gui_state& state, tg_gui_draw_ops& ops)
 {
-    list.columns = 1;
-    item_writer(state, list).write();
+    tg_gui_menu& menu = state.menu;
+    item_writer(state).write();
+    menu.width = ops.sized(108);
+    for (const tg_gui_context_item& item : menu.content.items)
+        menu.width = std::max(menu.width, ops.text_width(item.label) + 2 * ops.sized(8));
 }
 
-tg_gui_rect tg_gui_context_box(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_context_list& list)
+tg_gui_rect tg_gui_context_box(const tg_gui_state& state, tg_gui_draw_ops& ops)
 {
-    return menu_shape(state, ops, list).box;
-}
-
-std::int32_t tg_gui_context_menu_measure(const tg_gui_state& state, tg_gui_draw_ops& ops)
-{
-    tg_gui_context_list list;
-    tg_gui_context_items(state, list);
-    if (list.is_grid())
-        return tg_gui_context_box(state, ops, list).width;
-    std::int32_t width = least_width_of(ops);
-    for (const tg_gui_context_item& item : list.items())
-        width = std::max(width, ops.text_width(item.label) + 2 * ops.sized(8));
-    return width;
+    return menu_shape(state, ops).box;
 }
 
 std::int32_t tg_gui_context_menu_index(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)
 {
     if (!state.menu.open || ops.line_height() < 1)
         return tg_gui_none;
-    tg_gui_context_list list;
-    tg_gui_context_items(state, list);
-    const menu_shape shape(state, ops, list);
+    const menu_shape shape(state, ops);
     if (!shape.box.contains(x, y))
         return tg_gui_none;
     // The edges belong to the items beside them.
     const tg_gui_rect last = shape.place_of(shape.columns * shape.rows - 1);
     const std::int32_t inner_x = std::clamp(x, shape.box.x + shape.margin, last.right() - 1);
     const std::int32_t inner_y = std::clamp(y, shape.box.y + shape.edge, last.bottom() - 1);
-    for (std::int32_t i = 0; i < list.count; ++i)
+    for (std::int32_t i = 0; i < std::ssize(state.menu.content.items); ++i)
         if (shape.place_of(i).contains(inner_x, inner_y))
             return i;
     return tg_gui_none;
@@ -445,27 +422,24 @@ tg_gui_context_item tg_gui_context_menu_hit(const tg_gui_state& state, tg_gui_dr
                                             std::int32_t y)
 {
     const std::int32_t index = tg_gui_context_menu_index(state, ops, x, y);
-    tg_gui_context_list list;
-    tg_gui_context_items(state, list);
-    return index != tg_gui_none ? list.items()[static_cast<std::size_t>(index)] : tg_gui_context_item();
+    return index != tg_gui_none ? state.menu.content.items[static_cast<std::size_t>(index)] : tg_gui_context_item();
 }
 
 void tg_gui_paint_context_menu(const tg_gui_state& state, tg_gui_draw_ops& ops)
 {
     if (!state.menu.open || ops.width() < 1 || ops.height() < 1 || ops.line_height() < 1)
         return;
-    tg_gui_context_list list;
-    tg_gui_context_items(state, list);
-    const menu_shape shape(state, ops, list);
-    const tg_gui_rect frame{shape.box.x - 1, shape.box.y - 1, shape.box.width + 2, shape.box.height + 2};
+    const tg_gui_context_list& list = state.menu.content;
+    const menu_shape shape(state, ops);
+    const tg_gui_rect frame = shape.box.widened(1);
     ops.popup_area(frame);
     ops.fill_rect(tg_pen_menu_frame, frame);
     ops.fill_rect(list.is_grid() ? tg_pen_panel : tg_pen_menu, shape.box);
     const std::int32_t margin = ops.sized(8);
-    for (std::int32_t i = 0; i < list.count; ++i) {
-        const tg_gui_context_item& item = list.items()[static_cast<std::size_t>(i)];
-        const bool is_hovered = i == state.menu.hovered;
-        const tg_gui_rect place = shape.place_of(i);
+    std::int32_t index = 0;
+    for (const tg_gui_context_item& item : list.items) {
+        const bool is_hovered = index == state.menu.hovered;
+        const tg_gui_rect place = shape.place_of(index++);
         if (list.is_grid()) {
             paint_reaction(state, ops, item, place, is_hovered);
             continue;
@@ -508,6 +482,7 @@ void tg_gui_folder_menu_open(tg_gui_state& state, tg_gui_draw_ops& ops)
     state.menu.from_composer = false;
     state.menu.x = ops.sized(10);
     state.menu.y = state.menu.anchor_y = tg_gui_search_box_h(ops) + tg_gui_folder_band_h(state, ops);
+    tg_gui_context_menu_fill(state, ops);
 }
 
 bool tg_gui_context_follow(tg_gui_state& state)
@@ -515,13 +490,9 @@ bool tg_gui_context_follow(tg_gui_state& state)
     tg_gui_menu& menu = state.menu;
     if (!menu.open || menu.row || menu.message_id == 0)
         return menu.open;
-    const std::span rows = state.messages.rows();
-    const auto found = std::ranges::find_if(
-        rows, [&menu](const tg_gui_message_row& row) { return row.id == menu.message_id && !row.service; });
-    if (found != rows.end()) {
-        menu.message = static_cast<std::int32_t>(found - rows.begin());
+    menu.message = state.messages.place_of(menu.message_id);
+    if (target_row(state) != nullptr)
         return true;
-    }
     tg_gui_close_menu(state);
     menu.from_composer = false;
     menu.message_id = 0;
@@ -543,11 +514,11 @@ void tg_gui_context_sender_label(tg_gui_state& state)
 tg_gui_react_result tg_gui_react_set_choices(tg_gui_state& state, const tg_allowed_reactions* allowed)
 {
     tg_gui_reaction_grid& grid = state.reactions;
-    grid.count = 0;
+    grid.choices.clear();
     grid.all_allowed = grid.expanded = false;
     const auto offer = [&grid](char32_t code_point) {
-        if (tg_gui_emoji_index_of(code_point) && grid.count < static_cast<std::int32_t>(grid.choices.size()))
-            grid.choices[static_cast<std::size_t>(grid.count++)] = code_point;
+        if (tg_gui_emoji_index_of(code_point))
+            grid.choices.push_back(code_point);
     };
     if (allowed == nullptr || allowed->mode == tg_allowed_reactions::kind::all) {
         grid.all_allowed = true;
@@ -559,7 +530,7 @@ tg_gui_react_result tg_gui_react_set_choices(tg_gui_state& state, const tg_allow
         return tg_gui_react_result::none_allowed;
     for (const char32_t code_point : allowed->listed())
         offer(code_point);
-    return grid.count > 0 ? tg_gui_react_result::offered : tg_gui_react_result::none_drawable;
+    return grid.choices.empty() ? tg_gui_react_result::none_drawable : tg_gui_react_result::offered;
 }
 
 char32_t tg_gui_react_choice_at(const tg_gui_state& state, std::int32_t cell)

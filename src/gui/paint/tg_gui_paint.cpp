@@ -219,7 +219,7 @@ bool is_bare_chat(const tg_gui_state& state, tg_gui_draw_ops& ops)
 
 }  // namespace
 
-void tg_gui_paint(tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_paint_options& options)
+void tg_gui_paint(tg_gui_state& state, tg_gui_draw_ops& ops)
 {
     if (!has_size(ops))
         return;
@@ -227,8 +227,7 @@ void tg_gui_paint(tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_paint_
         paint_chat(state, ops);
     } else {
         trail("login paint: clear");
-        if (options.clear_background)
-            ops.fill_rect(tg_pen_page, {0, 0, ops.width(), ops.height()});
+        ops.fill_rect(tg_pen_page, {0, 0, ops.width(), ops.height()});
         state.mode == tg_gui_mode::qr ? paint_qr(state, ops) : paint_login(state, ops);
     }
     tg_gui_paint_trail_off();
@@ -249,10 +248,7 @@ std::optional<tg_gui_rect> tg_gui_paint_context_menu_area(tg_gui_state& state, t
     if (state.mode != tg_gui_mode::chat || !state.menu.open || !has_size(ops))
         return std::nullopt;
     tg_gui_paint_context_menu(state, ops);
-    tg_gui_context_list list;
-    tg_gui_context_items(state, list);
-    const tg_gui_rect box = tg_gui_context_box(state, ops, list);
-    return tg_gui_rect{box.x - 1, box.y - 1, box.width + 2, box.height + 2};
+    return tg_gui_context_box(state, ops).widened(1);
 }
 
 std::optional<tg_gui_rect> tg_gui_paint_header_area(tg_gui_state& state, tg_gui_draw_ops& ops)

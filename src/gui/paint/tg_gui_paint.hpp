@@ -4,10 +4,7 @@
 
 #include "tg_gui_primitives.hpp"
 
-struct tg_gui_paint_options {
-    bool clear_background = false;  // of the login pages; or the window does it
-};
-void tg_gui_paint(tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gui_paint_options& options = {});
+void tg_gui_paint(tg_gui_state& state, tg_gui_draw_ops& ops);
 // The first paint of a run tells the debug log how far it got. This ends that.
 void tg_gui_paint_trail_off();
 

@@ -30,16 +30,11 @@ value_text named_file(std::string_view path, std::uint32_t text, const char* unl
 
 value_text notification_mode(const tg_gui_state& state)
 {
-    switch (state.notifications.mode) {
-        case tg_notify_mode::off:
-            return value_text(tg_str(1379, "< Off >"));
-        case tg_notify_mode::title:
-            return value_text(tg_str(1380, "< Count in title >"));
-        case tg_notify_mode::popup:
-            return value_text(tg_str(1381, "< Count and pop-up >"));
-        default:
-            return value_text(tg_str(1382, "< Pop-up with the text >"));
-    }
+    constexpr std::array<tg_wording, 4> texts{{{1379, "< Off >"},
+                                               {1380, "< Count in title >"},
+                                               {1381, "< Count and pop-up >"},
+                                               {1382, "< Pop-up with the text >"}}};
+    return value_text(tg_str(texts[static_cast<std::size_t>(state.notifications.mode)]));
 }
 
 value_text beep_value(const tg_gui_state& state)
@@ -118,21 +113,6 @@ value_text charset_value(const tg_gui_state& state)
 
 // --- what they depend on ---
 
-bool sounds_are_on(const tg_gui_state& state)
-{
-    return state.notifications.sound_on;
-}
-
-bool photos_are_shown(const tg_gui_state& state)
-{
-    return bool(state.options.inline_photos);
-}
-
-bool emoji_are_shown(const tg_gui_state& state)
-{
-    return bool(state.options.emoji);
-}
-
 bool port_is_open(const tg_gui_state& state)
 {
     return state.options.arexx_port;
@@ -185,7 +165,7 @@ constexpr std::array rows{
                         .file = tg_gui_notification_file,
                         .not_saved = {217, "Could not save the pause between sounds"},
                         .value = pause_value,
-                        .matters = sounds_are_on},
+                        .matters = [](const tg_gui_state& state) { return state.notifications.sound_on; }},
     tg_gui_settings_row{.text = {1352, "Sound file..."},
                         .setting = sound_file,
                         .kind = action,
@@ -208,7 +188,7 @@ constexpr std::array rows{
                         .file = "data/telegram-stickers.txt",
                         .not_saved = {220, "Could not save the sticker setting"},
                         .value = sticker_value,
-                        .matters = photos_are_shown},
+                        .matters = [](const tg_gui_state& state) { return bool(state.options.inline_photos); }},
     tg_gui_settings_row{.text = {1357, "Full-size photos"},
                         .setting = full_size_photos,
                         .option = &tg_gui_options::full_size_photos,
@@ -243,7 +223,7 @@ constexpr std::array rows{
                         .on = {247, "Emoticons become emoji"},
                         .off = {248, "Emoticons stay text"},
                         .not_saved = {246, "Could not save emoticon setting"},
-                        .matters = emoji_are_shown},
+                        .matters = [](const tg_gui_state& state) { return bool(state.options.emoji); }},
     tg_gui_settings_row{.text = {1368, "Show avatars"},
                         .setting = avatars,
                         .option = &tg_gui_options::avatars,

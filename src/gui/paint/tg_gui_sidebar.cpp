@@ -134,7 +134,7 @@ private:
 
 void chat_row_painter::paint(std::int32_t index, std::int32_t top)
 {
-    row_ = &state_.chats.rows()[static_cast<std::size_t>(index)];
+    row_ = state_.chats.at(index);
     top_ = top;
     paint_ground(index);
     paint_avatar();
@@ -354,7 +354,7 @@ void tg_gui_paint_sidebar(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_
     std::int32_t y = top;
     for (std::int32_t index = list.top; index < list.count && y + row_height <= height; ++index, y += row_height) {
         painter.paint(index, y);
-        layout.rows.push_back(list.rows()[static_cast<std::size_t>(index)]);
+        layout.rows.push_back(*list.at(index));
     }
 
     list.scrollbar = {};

@@ -4,7 +4,6 @@
 
 #include "tg_gui_bubble.hpp"
 #include "tg_gui_composer.hpp"
-#include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 #include "tg_time.hpp"
 
@@ -68,7 +67,6 @@ private:
     tg_gui_rect paint_button(const tg_gui_rect& button, std::uint32_t count);
     void paint_row(std::size_t index, std::int32_t y, std::int32_t height);
     void paint_highlight(std::int32_t y, std::int32_t height);
-    tg_gui_text_range selection_in(std::size_t index) const;
 
     tg_gui_state& state_;
     tg_gui_draw_ops& ops_;
@@ -78,7 +76,7 @@ private:
     std::int32_t total_ = 0;
     std::int32_t overflow_ = 0;  // what doesn't fit
     std::int32_t range_ = 0;     // how far one can scroll
-    std::array<tg_gui_placed_message, 100> placed_{};
+    std::vector<tg_gui_placed_message> placed_;
 };
 
 std::int32_t transcript_painter::centred(std::size_t index)
@@ -93,19 +91,18 @@ std::int32_t transcript_painter::centred(std::size_t index)
 // Only at the end he sees what is new.
 void transcript_painter::stay_with_reader()
 {
-    const tg_gui_transcript_layout& before = state_.layout;
-    const std::span now = std::span(placed_).first(state_.messages.rows().size());
     const std::int32_t bottom = state_.messages.scroll_offset;
     const std::int32_t top = bottom + clip_.bottom - clip_.top;
     if (bottom <= 0)
         return;
     // By the first message that begins in view and is still there, or else the last one above.
     std::int32_t moved = 0;
-    for (const tg_gui_placed_message& each : before.messages()) {
+    for (const tg_gui_placed_message& each : state_.layout.placed) {
         if (each.to_end <= bottom)
             break;
-        const auto same = each.id != 0 ? std::ranges::find(now, each.id, &tg_gui_placed_message::id) : now.end();
-        if (same == now.end())
+        const auto same =
+            each.id != 0 ? std::ranges::find(placed_, each.id, &tg_gui_placed_message::id) : placed_.end();
+        if (same == placed_.end())
             continue;
         moved = same->to_end - each.to_end;
         if (each.to_end <= top)
@@ -121,6 +118,7 @@ void transcript_painter::settle_scroll()
     const std::int32_t visible = clip_.bottom - clip_.top;
     // The newest message can't be scrolled away from under the button for mentions, and its number.
     total_ = messages.unread_mentions > 0 && !rows.empty() ? button_gap() + button_side() + number_rise() + rim() : 0;
+    placed_.resize(rows.size());
     for (std::size_t i = rows.size(); i-- > 0;) {
         total_ += height_of(i);
         placed_[i] = {.id = rows[i].id, .to_end = total_ - tg_gui_message_head_height(state_, ops_, i)};
@@ -165,7 +163,7 @@ void transcript_painter::paint_scrollbar()
 void transcript_painter::paint_round(std::int32_t pen, const tg_gui_rect& area)
 {
     ops_.background_pen = tg_pen_page;
-    ops_.fill_pill(tg_pen_page, {area.x - rim(), area.y - rim(), area.width + 2 * rim(), area.height + 2 * rim()});
+    ops_.fill_pill(tg_pen_page, area.widened(rim()));
     ops_.fill_pill(pen, area);
 }
 
@@ -209,17 +207,6 @@ void transcript_painter::paint_buttons()
                    tg_gui_centred_baseline(ops_, button.y, side), "@");
 }
 
-tg_gui_text_range transcript_painter::selection_in(std::size_t index) const
-{
-    const tg_gui_text_selection& selection = state_.selection;
-    if (!selection.is_in(state_.messages.rows()[index]))
-        return {};
-    const std::string_view text = selection.text;
-    const auto first = static_cast<std::size_t>(std::max<std::int32_t>(std::min(selection.anchor, selection.end), 0));
-    const auto last = static_cast<std::size_t>(std::max<std::int32_t>(std::max(selection.anchor, selection.end), 0));
-    return {first, std::min(last + tg_gui_text_unit_len(text, last), text.size())};
-}
-
 void transcript_painter::paint_highlight(std::int32_t y, std::int32_t height)
 {
     const std::int32_t top = std::max(y, clip_.top);
@@ -250,8 +237,10 @@ void transcript_painter::paint_row(std::size_t index, std::int32_t y, std::int32
     if (is_highlighted)
         paint_highlight(y, height);
     ops_.background_pen = is_highlighted ? tg_pen_selected : tg_pen_page;
+    const tg_gui_text_range selected =
+        state_.selection.is_in(row) ? tg_gui_selected_range(state_.selection) : tg_gui_text_range();
     const tg_gui_painted_bubble bubble =
-        tg_gui_paint_bubble(ops_, row, column_, tg_gui_message_grouped(state_, index), y, clip_, selection_in(index));
+        tg_gui_paint_bubble(ops_, row, column_, tg_gui_message_grouped(state_, index), y, clip_, selected);
     layout.placed[index].bubble_x = bubble.x;
     layout.placed[index].picture = bubble.picture;
 }
@@ -259,13 +248,11 @@ void transcript_painter::paint_row(std::size_t index, std::int32_t y, std::int32
 void transcript_painter::paint()
 {
     settle_scroll();
-    const std::size_t count = state_.messages.rows().size();
     tg_gui_transcript_layout& layout = state_.layout;
-    layout.count = state_.messages.count;
     layout.placed = placed_;
     layout.end = clip_.bottom + std::min(overflow_, state_.messages.scroll_offset);
     std::int32_t y = layout.end - total_;
-    for (std::size_t i = 0; i < count; ++i) {
+    for (std::size_t i = 0; i < placed_.size(); ++i) {
         const std::int32_t height = height_of(i);
         layout.placed[i].top = y;
         if (y + height > clip_.top && y < clip_.bottom)
@@ -284,6 +271,7 @@ std::int32_t place_pinned_bar(tg_gui_pinned_bar& pinned, tg_gui_draw_ops& ops, c
     const bool has_room = area.bottom() < lowest && area.width > ops.sized(60);
     const bool is_shown = pinned.present && !pinned.text.empty() && has_room;
     pinned.area = is_shown ? area : tg_gui_rect();
+    pinned.painted_id = pinned.message_id;
     return is_shown ? area.height + ops.sized(4) : 0;
 }
 
@@ -316,11 +304,23 @@ void drop_stale_marks(tg_gui_state& state)
     tg_gui_text_selection& selection = state.selection;
     selection.active =
         std::ranges::any_of(rows, [&selection](const tg_gui_message_row& row) { return selection.is_in(row); });
-    if (std::ranges::find(rows, state.press.message_id, &tg_gui_message_row::id) == rows.end())
+    if (state.messages.place_of(state.press.message_id) == tg_gui_none)
         state.press = {};
 }
 
 }  // namespace
+
+tg_gui_text_range tg_gui_selected_range(const tg_gui_text_selection& selection)
+{
+    if (!selection.active)
+        return {};
+    const std::string_view text = selection.text;
+    const auto [low, high] = std::minmax(selection.anchor, selection.end);
+    const auto place = [&text](std::int32_t wanted) {
+        return std::min<std::size_t>(static_cast<std::size_t>(std::max<std::int32_t>(wanted, 0)), text.size());
+    };
+    return {place(low), std::min(place(high) + tg_gui_text_unit_len(text, place(high)), text.size())};
+}
 
 std::int32_t tg_gui_header_height(tg_gui_draw_ops& ops)
 {

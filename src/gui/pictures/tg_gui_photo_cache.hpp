@@ -2,7 +2,6 @@
 // to use next, whose turn it is to be decoded, and how much of it at a time.
 #pragma once
 
-#include <array>
 #include <compare>
 #include <cstdint>
 #include <optional>

@@ -21,6 +21,8 @@ public:
     // Display text, in which everything has its place: where a word can't be shown, a "?".
     const std::string& shown() const { return shown_; }
     const std::string& utf8() const { return utf8_; }
+    // Nothing can be seen of it.
+    bool empty() const { return shown_.empty(); }
     // What the changed display text stands for.
     std::string utf8_of(std::string_view typed) const;
     // It is the text from now on. After each change, all around that stays, too.

@@ -18,12 +18,6 @@ namespace {
 constexpr tg_wording refused{367, "Telegram refused: %.48s"};
 constexpr tg_wording not_sent{573, "Could not send it now"};
 
-void finish_menu(tg_gui_chat_window& window)
-{
-    window.state.menu.width = tg_gui_context_menu_measure(window.state, window.backend);
-    window.state.unpainted.all = true;
-}
-
 // --- stickers and GIFs ---
 
 void offer_media(tg_gui_chat_window& window, tg_media_kind kind)
@@ -63,7 +57,7 @@ void offer_media(tg_gui_chat_window& window, tg_media_kind kind)
         return;
     tg_gui_media_menu_open(window.state, window.backend,
                            is_stickers ? tg_gui_menu_kind::stickers : tg_gui_menu_kind::gifs);
-    finish_menu(window);
+    window.state.unpainted.all = true;
 }
 
 void offer_stickers(tg_gui_chat_window& window)
@@ -103,7 +97,7 @@ void offer_scheduled(tg_gui_chat_window& window)
     }
     window.end_announcement();
     tg_gui_scheduled_menu_open(window.state, window.backend);
-    finish_menu(window);
+    window.state.unpainted.all = true;
 }
 
 void act_on_scheduled(tg_gui_chat_window& window, std::size_t place)
@@ -215,7 +209,6 @@ void tg_gui_window_open_attach_menu(tg_gui_chat_window& window, const tg_gui_eve
     if (!window.session.is_open || state.chats.count == 0 || tg_gui_window_cannot_write(window))
         return;
     tg_gui_attach_menu_open(state, window.backend, event.x, event.y);
-    finish_menu(window);
 }
 
 void tg_gui_window_run_attach_action(tg_gui_chat_window& window, const tg_gui_context_item& item)

@@ -159,12 +159,12 @@ void tg_gui_window_aim_chat_menu(tg_gui_chat_window& window, const tg_gui_chat_r
 void tg_gui_window_run_chat_action(tg_gui_chat_window& window, tg_gui_action item)
 {
     const tg_gui_chat_list& chats = window.state.chats;
-    const std::int32_t place = chats.place_of(window.state.menu.row);
+    const tg_gui_chat_row* const chat = chats.at(chats.place_of(window.state.menu.row));
     tg_gui_close_menu(window.state);
     // Also when the archive has lost its last row.
     if (item == tg_gui_action::back_to_chats)
         tg_gui_window_show_archive(window, false);
-    else if (place != tg_gui_none && item != tg_gui_action::none)
+    else if (chat != nullptr && item != tg_gui_action::none)
         // Another one may stand in its place before the action ends.
-        run(window, item, tg_gui_chat_row(chats.rows()[static_cast<std::size_t>(place)]));
+        run(window, item, tg_gui_chat_row(*chat));
 }

@@ -148,32 +148,32 @@ void tg_gui_window_end_search(tg_gui_chat_window& window)
 void tg_gui_window_open_row(tg_gui_chat_window& window, std::int32_t row)
 {
     const tg_gui_state& state = window.state;
-    if (row < 0 || row >= state.chats.count || is_forwarding(window))
+    const tg_gui_chat_row* const chosen = state.chats.at(row);
+    if (chosen == nullptr || is_forwarding(window))
         return;
-    const tg_gui_chat_row& chosen = state.chats.rows()[static_cast<std::size_t>(row)];
-    const bool is_chat = chosen.kind == tg_row_kind::chat || chosen.kind == tg_row_kind::saved_messages;
-    if (chosen.kind == tg_row_kind::more_archived)
+    const bool is_chat = chosen->kind == tg_row_kind::chat || chosen->kind == tg_row_kind::saved_messages;
+    if (chosen->kind == tg_row_kind::more_archived)
         tg_gui_window_show_more_archived(window);
     else if (!state.sidebar.lists_found())
         tg_gui_window_open_selection(window, row);
     else if (is_chat)
-        tg_gui_window_open_found(window, chosen);
+        tg_gui_window_open_found(window, *chosen);
 }
 
 void tg_gui_window_choose_found(tg_gui_chat_window& window, std::int32_t row)
 {
     const tg_gui_state& state = window.state;
-    if (row < 0 || row >= state.chats.count)
+    const tg_gui_chat_row* const chosen = state.chats.at(row);
+    if (chosen == nullptr)
         return;
-    const tg_gui_chat_row& chosen = state.chats.rows()[static_cast<std::size_t>(row)];
-    if (chosen.kind == tg_row_kind::search_telegram)
+    if (chosen->kind == tg_row_kind::search_telegram)
         tg_gui_window_run_search(window);
     else if (state.sidebar.shows == tg_gui_list::hits)
         tg_gui_window_open_msg_hit(window, row);
     else if (is_forwarding(window))
         tg_gui_window_forward_to(window, row);
-    else if (chosen.kind == tg_row_kind::person)
-        tg_gui_window_open_found(window, chosen);
+    else if (chosen->kind == tg_row_kind::person)
+        tg_gui_window_open_found(window, *chosen);
     else
         tg_gui_window_open_row(window, row);
 }

@@ -17,9 +17,7 @@ constexpr tg_wording nothing_to_cut{243, "Nothing to cut"};
 // The message that was clicked last; null when there is none.
 const tg_gui_message_row* marked_message(const tg_gui_state& state)
 {
-    const std::span rows = state.messages.rows();
-    const auto marked = static_cast<std::size_t>(state.messages.selected);
-    return state.messages.selected >= 0 && marked < rows.size() ? &rows[marked] : nullptr;
+    return state.messages.at(state.messages.selected);
 }
 
 std::string text_to_copy(const tg_gui_state& state)

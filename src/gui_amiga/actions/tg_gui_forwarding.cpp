@@ -21,16 +21,14 @@ void tg_gui_window_begin_forward_pick(tg_gui_chat_window& window, std::vector<st
 
 void tg_gui_window_forward_picked(tg_gui_chat_window& window)
 {
-    std::array<std::uint32_t, 100> ids{};
-    const std::size_t count = tg_gui_pick_ids(window.state, ids, tg_gui_pick_filter::all);
-    if (count > 0)
-        tg_gui_window_begin_forward_pick(window, {ids.begin(), ids.begin() + static_cast<std::ptrdiff_t>(count)});
+    if (const std::vector ids = tg_gui_pick_ids(window.state, tg_gui_pick_filter::all); !ids.empty())
+        tg_gui_window_begin_forward_pick(window, ids);
 }
 
 void tg_gui_window_forward_to(tg_gui_chat_window& window, std::int32_t row)
 {
     tg_gui_state& state = window.state;
-    const tg_gui_chat_row& chat = state.chats.rows()[static_cast<std::size_t>(row)];
+    const tg_gui_chat_row& chat = *state.chats.at(row);
     if (chat.kind != tg_row_kind::chat && chat.kind != tg_row_kind::saved_messages)
         return;
     const tg_peer peer = chat.peer;

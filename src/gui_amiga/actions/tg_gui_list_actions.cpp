@@ -153,7 +153,6 @@ void tg_gui_window_open_folder_menu(tg_gui_chat_window& window)
         menu.list[tab] = folder_label(window.session, tab);
     menu.list_count = static_cast<std::int32_t>(count);
     tg_gui_folder_menu_open(window.state, window.backend);
-    menu.width = tg_gui_context_menu_measure(window.state, window.backend);
     window.state.unpainted.all = true;
 }
 
@@ -201,8 +200,8 @@ void tg_gui_window_drop_chat(tg_gui_chat_window& window)
     to = std::min(to > from ? to - 1 : to, chats.count - 1);
     if (from == tg_gui_none || from == to || !window.state.sidebar.lists_chats())
         return;
-    const tg_gui_chat_row& dragged = chats.rows()[static_cast<std::size_t>(from)];
-    const tg_gui_chat_row& other = chats.rows()[static_cast<std::size_t>(to)];
+    const tg_gui_chat_row& dragged = *chats.at(from);
+    const tg_gui_chat_row& other = *chats.at(to);
     const bool are_chats = dragged.kind == tg_row_kind::chat && other.kind == tg_row_kind::chat;
     // Other chats may stand in these rows then.
     const tg_peer chat = dragged.peer;

@@ -294,7 +294,7 @@ void run(tg_gui_chat_window& window, const tg_gui_context_item& item, tg_gui_men
 void tg_gui_window_aim_message_menu(tg_gui_chat_window& window, std::int32_t row)
 {
     tg_gui_menu& menu = window.state.menu;
-    const tg_gui_message_row& message = window.state.messages.rows()[static_cast<std::size_t>(row)];
+    const tg_gui_message_row& message = *window.state.messages.at(row);
     menu.message = row;
     menu.message_id = message.id;
     // From now on, copying takes this one.
@@ -320,28 +320,27 @@ void tg_gui_window_run_message_action(tg_gui_chat_window& window, const tg_gui_c
         return;
     }
     const tg_gui_menu_kind list = window.state.menu.kind;
-    const std::span rows = window.state.messages.rows();
-    const auto row = static_cast<std::size_t>(window.state.menu.message);
+    const tg_gui_message_row* const row = window.state.messages.at(window.state.menu.message);
     tg_gui_close_menu(window.state);
-    if (row >= rows.size())
+    if (row == nullptr)
         return;
     // Another one may stand in its place before the action ends.
-    const auto message = std::make_unique<tg_gui_message_row>(rows[row]);
+    const auto message = std::make_unique<tg_gui_message_row>(*row);
     run(window, item, list, *message);
 }
 
 void tg_gui_window_reply_to(tg_gui_chat_window& window, std::int32_t row)
 {
     tg_gui_state& state = window.state;
-    if (row < 0 || row >= state.messages.count || state.composer.is_read_only())
+    const tg_gui_message_row* const message = state.messages.at(row);
+    if (message == nullptr || state.composer.is_read_only())
         return;
     tg_gui_window_end_edit(window);
-    const tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];
     const bool has_quote = tg_gui_reply_quote_take(state, row);
-    state.reply.id = message.id;
-    state.reply.sender = message.sender;
+    state.reply.id = message->id;
+    state.reply.sender = message->sender;
     if (!has_quote)
-        tg_gui_line_of(state.reply.text, message.body());
+        tg_gui_line_of(state.reply.text, message->body());
     tg_gui_window_write(window, has_quote ? tg_wording{559, "Reply quoting it - ENTER sends, ESC cancels"}
                                           : tg_wording{297, "Reply - ENTER sends, ESC cancels"});
 }

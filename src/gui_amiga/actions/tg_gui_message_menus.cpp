@@ -23,7 +23,7 @@ void open_again(tg_gui_chat_window& window)
     tg_gui_menu& menu = window.state.menu;
     menu.open = true;
     menu.hovered = tg_gui_none;
-    menu.width = tg_gui_context_menu_measure(window.state, window.backend);
+    tg_gui_context_menu_fill(window.state, window.backend);
     window.state.unpainted.all = true;
 }
 

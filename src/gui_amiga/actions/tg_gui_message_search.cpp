@@ -149,9 +149,9 @@ void tg_gui_window_follow_search_text(tg_gui_chat_window& window)
 void tg_gui_window_open_msg_hit(tg_gui_chat_window& window, std::int32_t row)
 {
     tg_gui_chat_list& rows = window.state.chats;
-    if (!shows_hits(window) || row < 0 || row >= rows.count)
+    if (!shows_hits(window) || rows.at(row) == nullptr)
         return;
-    const tg_row_id hit = rows.rows()[static_cast<std::size_t>(row)];
+    const tg_row_id hit = *rows.at(row);
     if (hit.kind == tg_row_kind::more_messages) {
         search_further_back(window, row);
         return;

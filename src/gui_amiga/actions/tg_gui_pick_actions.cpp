@@ -11,19 +11,10 @@ constexpr tg_wording one_deleted{435, "%d message deleted"};
 constexpr tg_wording some_deleted{436, "%d messages deleted"};
 constexpr tg_wording none_deleted{188, "The messages could not be deleted"};
 
-// Telegram takes a hundred at once.
-struct picked_ids {
-    picked_ids(const tg_gui_state& state, tg_gui_pick_filter filter) : count(tg_gui_pick_ids(state, ids, filter)) {}
-
-    std::span<const std::uint32_t> all() const { return std::span(ids).first(count); }
-
-    std::array<std::uint32_t, 100> ids{};
-    std::size_t count;
-};
-
-tg_outcome remove(tg_gui_chat_window& window, const picked_ids& picked, bool for_all)
+// Telegram takes a hundred at once, and no more are ever shown.
+tg_outcome remove(tg_gui_chat_window& window, std::span<const std::uint32_t> picked, bool for_all)
 {
-    return picked.count == 0 ? tg_outcome::answered : tg_gui_session_delete_list(window.session, picked.all(), for_all);
+    return picked.empty() ? tg_outcome::answered : tg_gui_session_delete_list(window.session, picked, for_all);
 }
 
 void end_with(tg_gui_chat_window& window, std::size_t count, const tg_wording& one, const tg_wording& several)
@@ -36,10 +27,10 @@ void end_with(tg_gui_chat_window& window, std::size_t count, const tg_wording& o
 
 void delete_private(tg_gui_chat_window& window)
 {
-    const picked_ids picked(window.state, tg_gui_pick_filter::all);
+    const std::vector picked = tg_gui_pick_ids(window.state, tg_gui_pick_filter::all);
     tg_plain_text<128> question;
-    tg_format(question, picked.count == 1 ? tg_str(639, "Delete %d message?") : tg_str(640, "Delete %d messages?"),
-              picked.count);
+    tg_format(question, picked.size() == 1 ? tg_str(639, "Delete %d message?") : tg_str(640, "Delete %d messages?"),
+              picked.size());
     const tg_gui_sides sides = tg_gui_amiga_ask_both_sides(window.window, tg_str(631, "Delete messages"),
                                                            question.c_str(), window.state.header.title);
     if (sides == tg_gui_sides::cancelled)
@@ -51,9 +42,9 @@ void delete_private(tg_gui_chat_window& window)
         tg_gui_pick_end(window.state);
         window.say(outcome == tg_outcome::no_answer ? tg_not_confirmed : none_deleted);
     } else if (for_both) {
-        end_with(window, picked.count, {437, "%d message deleted for both"}, {438, "%d messages deleted for both"});
+        end_with(window, picked.size(), {437, "%d message deleted for both"}, {438, "%d messages deleted for both"});
     } else {
-        end_with(window, picked.count, one_deleted, some_deleted);
+        end_with(window, picked.size(), one_deleted, some_deleted);
     }
 }
 
@@ -84,9 +75,9 @@ tg_plain_text<256> question_for(std::size_t own, std::size_t others)
 
 void delete_in_group(tg_gui_chat_window& window)
 {
-    const picked_ids own(window.state, tg_gui_pick_filter::own);
-    const picked_ids others(window.state, tg_gui_pick_filter::others);
-    const auto question = question_for(own.count, others.count);
+    const std::vector own = tg_gui_pick_ids(window.state, tg_gui_pick_filter::own);
+    const std::vector others = tg_gui_pick_ids(window.state, tg_gui_pick_filter::others);
+    const auto question = question_for(own.size(), others.size());
     if (tg_gui_amiga_easyreq_args(
             window.window, {tg_str(631, "Delete messages"), question.c_str(), tg_str(612, "Delete|Cancel")}) != 1)
         return;
@@ -94,15 +85,15 @@ void delete_in_group(tg_gui_chat_window& window)
     const tg_outcome outcome = remove(window, own, true);
     const bool are_gone = outcome == tg_outcome::answered;
     std::size_t hidden = 0;
-    for (const std::uint32_t id : others.all())
+    for (const std::uint32_t id : others)
         if (tg_gui_session_hide(window.session, id) == tg_outcome::answered)
             ++hidden;
-    if (are_gone && hidden == others.count) {
-        end_with(window, own.count + hidden, one_deleted, some_deleted);
+    if (are_gone && hidden == others.size()) {
+        end_with(window, own.size() + hidden, one_deleted, some_deleted);
         return;
     }
     tg_gui_pick_end(window.state);
-    const bool is_some_gone = hidden > 0 || (are_gone && own.count > 0);
+    const bool is_some_gone = hidden > 0 || (are_gone && !own.empty());
     window.say(outcome == tg_outcome::no_answer ? tg_not_confirmed
                : is_some_gone                   ? tg_wording{189, "Some messages could not be deleted"}
                                                 : none_deleted);
@@ -119,7 +110,7 @@ void tg_gui_window_end_picking(tg_gui_chat_window& window)
 void tg_gui_window_delete_picked(tg_gui_chat_window& window)
 {
     window.state.unpainted.all = true;
-    if (picked_ids(window.state, tg_gui_pick_filter::all).count == 0)
+    if (tg_gui_pick_ids(window.state, tg_gui_pick_filter::all).empty())
         return;
     if (window.session.open.chat.kind == tg_peer_kind::user)
         delete_private(window);

@@ -40,9 +40,8 @@ tg_draft draft_of(const tg_gui_chat_window& window, const tg_gui_caption& captio
 {
     const tg_session& session = window.session;
     tg_draft draft = tg_gui_draft_here(session, caption);
-    draft.named = session.mentions.named;
     if (window.state.composer.edited_id != 0)
-        draft.original = tg_original_text(session.edited.text.utf8_of(caption));
+        draft.text = tg_original_text(session.edited.text.utf8_of(caption));
     return draft;
 }
 
@@ -71,7 +70,7 @@ void end_caption(tg_gui_program& program)
 // Nothing goes out, and nothing that was typed is lost.
 void keep_caption(tg_gui_chat_window& window, const tg_draft& caption)
 {
-    set_composer(window, caption.text + std::string(window.state.composer.text.view()));
+    set_composer(window, caption.text.shown() + std::string(window.state.composer.text.view()));
 }
 
 // --- a single file ---
@@ -107,7 +106,7 @@ bool start(tg_gui_chat_window& window, const tg_gui_path& path, bool is_photo, c
     window.announce(status);
     const tg_gui_transfer_request request(window);
     tg_session& session = window.session;
-    const std::string text = tg_gui_draft_utf8(session, caption);
+    const std::string text = caption.text.utf8();
     const tg_upload_begun begun =
         is_photo ? tg_gui_session_transfer_start_photo(session, path.c_str(), text, caption.named)
                  : tg_gui_session_transfer_start_upload(session, path.c_str(), text, caption.named);
@@ -233,7 +232,7 @@ void start_album(tg_gui_program& program)
     queue.leaving = tg_gui_session_batch_photos(program.session);
     // It stands below the first one only, and is empty from then on.
     const tg_draft& caption = program.session.drafts.caption();
-    if (tg_gui_session_batch_send_album(program.session, tg_gui_draft_utf8(program.session, caption), caption.named) ==
+    if (tg_gui_session_batch_send_album(program.session, caption.text.utf8(), caption.named) ==
         tg_upload_begun::started)
         return;
     say_not_sent(program, reason_or(386, "no reply"));

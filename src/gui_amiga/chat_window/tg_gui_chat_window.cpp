@@ -237,9 +237,9 @@ void tg_gui_window_open_place(tg_gui_chat_window& window, const tg_gui_told_plac
 void tg_gui_window_open_selection(tg_gui_chat_window& window, std::int32_t row)
 {
     const tg_gui_state& state = window.state;
-    if (row < 0 || row >= state.chats.count || state.sidebar.lists_found())
+    if (state.chats.at(row) == nullptr || state.sidebar.lists_found())
         return;
-    const tg_row_id chosen = state.chats.rows()[static_cast<std::size_t>(row)];
+    const tg_row_id chosen = *state.chats.at(row);
     window.state.unpainted.all = true;
     if (chosen.kind == tg_row_kind::back_to_chats)
         leave_topics(window);

@@ -94,12 +94,12 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         std::int64_t input = 0;    // anything but ticks
         std::int64_t keeping = 0;  // of the drafts, in the drawer
     } last;
-    std::int64_t next_avatar = 0;  // when another one may be fetched for the sidebar
-    std::int64_t paint_time = 0;   // of the last paint of all
-    bool has_news = false;         // which are painted when that doesn't stop the user
+    std::int64_t next_avatar = 0;     // when another one may be fetched for the sidebar
+    std::int64_t paint_time = 0;      // of the last paint of all
+    bool has_news = false;            // which are painted when that doesn't stop the user
     bool has_unsaved_drafts = false;  // and the user knows it
-    bool polls = false;            // now: the user's keys end it
-    bool owes_photos = false;      // the user was faster than their tick
+    bool polls = false;               // now: the user's keys end it
+    bool owes_photos = false;         // the user was faster than their tick
     // How the open place's older messages come.
     struct {
         tg_peer chat;

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "intuition.hpp"
+#include "tg_gui_links.hpp"
 #include "tg_gui_state.hpp"
 
 struct tg_gui_press_time {
@@ -38,6 +39,7 @@ struct tg_gui_press_notes {
         std::int32_t x = 0;
         std::int32_t y = 0;
         std::int32_t character = tg_gui_none;
+        std::optional<tg_gui_link> link;  // there, which its sender may change before the button comes up
     } message_press{};
     struct {
         std::uint32_t message_id = 0;

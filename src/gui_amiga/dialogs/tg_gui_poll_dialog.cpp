@@ -121,7 +121,7 @@ private:
         tg_gui_rect box{x, y + sized(3), line_ - 2, line_ - 2};
         const auto fill = [&](std::int32_t pen) {
             backend_.fill_rect(pen, box);
-            box = {box.x + rim, box.y + rim, box.width - 2 * rim, box.height - 2 * rim};
+            box = box.widened(-rim);
         };
         fill(is_at(which) ? tg_pen_accent : tg_pen_dim);
         fill(tg_pen_panel);

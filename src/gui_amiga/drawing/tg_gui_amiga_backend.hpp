@@ -96,18 +96,19 @@ public:
     // False while the window has another size than the buffer, or there is none: all is drawn on the
     // window itself then.
     bool has_buffer() const;
-    // Draws into the buffer from now on, and on the window again at the scope's end.
-    class [[nodiscard]] off_screen {
+    // As long as it exists, all is drawn into the buffer, or else on the locked window.
+    class [[nodiscard]] painting {
     public:
-        explicit off_screen(tg_gui_amiga_backend& backend);
-        off_screen(const off_screen&) = delete;
-        off_screen& operator=(const off_screen&) = delete;
-        ~off_screen();
+        explicit painting(tg_gui_amiga_backend& backend);
+        painting(const painting&) = delete;
+        painting& operator=(const painting&) = delete;
+        ~painting() { backend_.target_ = &backend_.window_target_; }
 
     private:
         tg_gui_amiga_backend& backend_;
+        std::optional<tg_gui_locked_layer> locked_;
     };
-    // To the window, with the photos that only the window takes.
+    // From the buffer to the window, with the photos that only the window takes.
     void copy(const tg_gui_rect& area);
     void forget_popups() { popup_count_ = 0; }
     // What a whole paint finds out anew.

@@ -1,7 +1,5 @@
 #include "tg_gui_emoji_drawing.hpp"
 
-#include <algorithm>
-
 namespace {
 
 // An emoji of the sheet that suits a square best, as it fills that. The nearest pixel counts.

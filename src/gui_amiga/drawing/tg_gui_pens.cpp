@@ -7,11 +7,6 @@
 
 namespace {
 
-constexpr std::uint32_t widened(std::uint32_t rgb, int shift)
-{
-    return (rgb >> shift & 0xFF) * 0x01010101U;
-}
-
 // Towards the ground where a component doesn't divide evenly.
 std::uint32_t mixed(std::uint32_t colour, std::uint32_t ground, int quarters)
 {
@@ -35,11 +30,6 @@ constexpr pool_limits limits(bool is_deep)
 }
 
 }  // namespace
-
-std::int32_t tg_gui_amiga_obtain_rgb(ColorMap* colours, std::uint32_t rgb, const BestPenTags& tags)
-{
-    return ObtainBestPen(colours, widened(rgb, 16), widened(rgb, 8), widened(rgb, 0), tags);
-}
 
 tg_gui_pens::tg_gui_pens(ColorMap* colours, std::uint32_t depth) : colours_(colours), depth_(depth)
 {

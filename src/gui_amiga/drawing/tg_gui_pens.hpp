@@ -8,6 +8,7 @@
 
 #include "graphics.hpp"
 #include "tg_gui_draw_ops.hpp"
+#include "tg_gui_own_pen.hpp"
 #include "tg_image.hpp"
 
 constexpr std::uint32_t tg_gui_rgb(tg_rgb colour)
@@ -19,9 +20,6 @@ constexpr tg_rgb tg_gui_rgb(std::uint32_t colour)
     return {static_cast<std::uint8_t>(colour >> 16), static_cast<std::uint8_t>(colour >> 8),
             static_cast<std::uint8_t>(colour)};
 }
-
-// `ObtainBestPen` for 0xRRGGBB.
-std::int32_t tg_gui_amiga_obtain_rgb(ColorMap* colours, std::uint32_t rgb, const BestPenTags& tags = {});
 
 class tg_gui_pens {
 public:

@@ -143,6 +143,6 @@ void tg_gui_draw_round(RastPort* port, tg_gui_pens& pens, const tg_gui_round_sha
         return;
     }
     draw_plain(port, *rim, area);
-    if (const tg_gui_rect inside{area.x + 1, area.y + 1, area.width - 2, area.height - 2}; !inside.is_empty())
+    if (const tg_gui_rect inside = area.widened(-1); !inside.is_empty())
         draw_plain(port, shape.pen, inside);
 }

@@ -3,7 +3,6 @@
 // written there after each copy of the buffer. When writing fails, the window goes on with pens for good.
 #pragma once
 
-#include <array>
 #include <memory>
 #include <optional>
 #include <vector>

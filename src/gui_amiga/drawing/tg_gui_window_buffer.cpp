@@ -134,15 +134,14 @@ bool tg_gui_amiga_backend::has_buffer() const
     return buffer_ != nullptr && buffer_target_.whole() == window_target_.whole();
 }
 
-tg_gui_amiga_backend::off_screen::off_screen(tg_gui_amiga_backend& backend) : backend_(backend)
+tg_gui_amiga_backend::painting::painting(tg_gui_amiga_backend& backend) : backend_(backend)
 {
+    if (!backend.has_buffer()) {
+        locked_.emplace(*backend.window());
+        return;
+    }
     WaitBlit();
-    backend_.target_ = &backend_.buffer_target_;
-}
-
-tg_gui_amiga_backend::off_screen::~off_screen()
-{
-    backend_.target_ = &backend_.window_target_;
+    backend.target_ = &backend.buffer_target_;
 }
 
 // --- to the window ---
@@ -157,6 +156,8 @@ void tg_gui_amiga_backend::copy_to_window(const tg_gui_rect& area)
 
 void tg_gui_amiga_backend::copy(const tg_gui_rect& area)
 {
+    if (!has_buffer())
+        return;
     const tg_gui_locked_layer locked(*window_);
     copy_to_window(area);
     if (true_colour_->replay(window_target_, area))

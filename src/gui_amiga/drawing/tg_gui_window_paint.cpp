@@ -1,5 +1,4 @@
 // When what is painted, and how much of it is shown.
-#include <algorithm>
 
 #include "tg_gui_amiga_backend.hpp"
 #include "tg_gui_composer.hpp"
@@ -57,8 +56,8 @@ void paint_directly(tg_gui_state& state, tg_gui_amiga_backend& backend)
     log_first("paint1: direct render start (no buffer)");
     tg_gui_paint_trail_off();
     {
-        const tg_gui_locked_layer locked(*backend.window());
-        tg_gui_paint(state, backend, {.clear_background = true});
+        const tg_gui_amiga_backend::painting directly(backend);
+        tg_gui_paint(state, backend);
     }
     backend.report();
     log_first("paint1: direct render done");
@@ -67,11 +66,11 @@ void paint_directly(tg_gui_state& state, tg_gui_amiga_backend& backend)
 void paint_through_buffer(tg_gui_state& state, tg_gui_amiga_backend& backend)
 {
     {
-        const tg_gui_amiga_backend::off_screen behind(backend);
+        const tg_gui_amiga_backend::painting behind(backend);
         log_first("paint1: off-screen render start");
         tg_gui_prim_trail(is_first);
         backend.forget_popups();
-        tg_gui_paint(state, backend, {.clear_background = true});
+        tg_gui_paint(state, backend);
         tg_gui_prim_trail(false);
     }
     log_first("paint1: blit start");
@@ -119,18 +118,13 @@ void tg_gui_window_paint_area(tg_gui_state& state, tg_gui_amiga_backend& backend
     if (backend.window() == nullptr)
         return;
     std::optional<tg_gui_rect> painted;
-    if (backend.has_buffer()) {
-        {
-            const tg_gui_amiga_backend::off_screen behind(backend);
-            painted = painter(state, backend);
-        }
-        if (painted)
-            backend.copy(*painted);
-    } else {
-        const tg_gui_locked_layer locked(*backend.window());
+    {
+        const tg_gui_amiga_backend::painting painting(backend);
         painted = painter(state, backend);
     }
-    if (!painted)
+    if (painted)
+        backend.copy(*painted);
+    else
         tg_gui_window_paint(state, backend);
 }
 
@@ -138,20 +132,15 @@ void tg_gui_window_paint_caret(tg_gui_state& state, tg_gui_amiga_backend& backen
 {
     if (backend.window() == nullptr)
         return;
-    if (!backend.has_buffer()) {
-        const tg_gui_locked_layer locked(*backend.window());
+    {
+        const tg_gui_amiga_backend::painting painting(backend);
+        if (state.mode == tg_gui_mode::chat && state.keys != tg_gui_keys::search_box)
+            backend.forget_popups();
         tg_gui_paint_caret(state, backend);
-    } else {
-        {
-            const tg_gui_amiga_backend::off_screen behind(backend);
-            if (state.mode == tg_gui_mode::chat && state.keys != tg_gui_keys::search_box)
-                backend.forget_popups();
-            tg_gui_paint_caret(state, backend);
-        }
-        const tg_gui_rect region = caret_region(state, backend);
-        const bool is_inside = !region.is_empty() && region.meeting(backend.whole()) == region;
-        backend.copy(is_inside ? region : backend.whole());
     }
+    const tg_gui_rect region = caret_region(state, backend);
+    const bool is_inside = !region.is_empty() && region.meeting(backend.whole()) == region;
+    backend.copy(is_inside ? region : backend.whole());
     backend.report();
 }
 

@@ -17,10 +17,8 @@ tg_gui_popup_content content_of(const tg_gui_state& state)
     const tg_gui_notifications& news = state.notifications;
     tg_gui_popup_content content{.text = tg_gui_notify_popup_text(state),
                                  .is_count = news.mode == tg_notify_mode::popup || news.last_text.empty()};
-    const std::int32_t row = state.chats.place_of(tg_row_of_chat(news.last_peer));
-    if (row != tg_gui_none)
-        if (const std::int32_t colour = state.chats.rows()[static_cast<std::size_t>(row)].colour; colour >= 0)
-            content.avatar_colour = colour % tg_gui_colours;
+    if (const tg_gui_chat_row* const row = state.chats.at(state.chats.place_of(tg_row_of_chat(news.last_peer))))
+        content.avatar_colour = row->colour;
     return content;
 }
 
@@ -57,7 +55,8 @@ void tg_gui_notify_news(tg_gui_told_news& told, tg_gui_state& state, const tg_se
     if (std::exchange(told.count, news.told) == news.told)
         return;
     const std::int64_t now = std::max<std::int64_t>(std::time(nullptr), 0);
-    while (const auto sound = tg_gui_notify_ring_take_sound(state, session.notify_settings, session.server_time(), now))
+    while (const auto sound = tg_gui_notify_ring_take_sound(state.notifications, tg_gui_open_chat_peer(state),
+                                                            session.notify_settings, session.server_time(), now))
         tg_gui_notify_sound(*sound);
     if (wants_popup)
         show_popup(told, state, screen);

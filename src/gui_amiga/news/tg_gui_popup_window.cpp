@@ -68,19 +68,6 @@ std::array<std::pair<std::int32_t, std::int32_t>, 4> corners_of(std::int32_t wid
 
 }  // namespace
 
-tg_gui_popup_window::pen::pen(ColorMap* colours, std::uint32_t rgb, std::uint32_t depth, std::int32_t otherwise)
-    : colours_(colours),
-      own_(tg_gui_amiga_obtain_rgb(colours, rgb, {.OBP_Precision = depth > 8 ? PRECISION_EXACT : PRECISION_IMAGE})),
-      otherwise_(otherwise)
-{
-}
-
-tg_gui_popup_window::pen::~pen()
-{
-    if (own_ >= 0)
-        ReleasePen(colours_, own_);
-}
-
 std::unique_ptr<tg_gui_popup_window> tg_gui_popup_window::open(Screen& screen, const tg_gui_popup_content& content)
 {
     std::unique_ptr<tg_gui_popup_window> popup(new tg_gui_popup_window(screen));
@@ -103,7 +90,7 @@ tg_gui_popup_window::tg_gui_popup_window(Screen& screen)
 tg_gui_popup_window::~tg_gui_popup_window()
 {
     // The screen may close with its last window.
-    for (std::optional<pen>* const each : {&ground_, &ink_, &faint_, &name_})
+    for (std::optional<tg_gui_own_pen>* const each : {&ground_, &ink_, &faint_, &name_})
         each->reset();
     if (window_ != nullptr)
         CloseWindow(window_);
@@ -174,25 +161,28 @@ void tg_gui_popup_window::keep_corners(const WindowTags& place)
     }
 }
 
+void tg_gui_popup_window::obtain(std::optional<tg_gui_own_pen>& pen, std::uint32_t rgb, std::int32_t otherwise) const
+{
+    const BestPenTags tags{.OBP_Precision = depth_of(screen_) > 8 ? PRECISION_EXACT : PRECISION_IMAGE};
+    pen.reset();
+    pen.emplace(screen_.ViewPort.ColorMap, rgb, tags, otherwise);
+}
+
 void tg_gui_popup_window::obtain_pens()
 {
     constexpr std::uint32_t ground = 0x262B37;
     constexpr std::uint32_t ink = 0xFFFFFF;
     constexpr std::uint32_t faint = 0xC2C8D2;
-    ColorMap* const colours = screen_.ViewPort.ColorMap;
     const system_pens others = pens_of(screen_);
-    ground_.emplace(colours, ground, depth_of(screen_), others.shadow);
-    ink_.emplace(colours, ink, depth_of(screen_), others.shine);
-    faint_.emplace(colours, faint, depth_of(screen_), others.shine);
+    obtain(ground_, ground, others.shadow);
+    obtain(ink_, ink, others.shine);
+    obtain(faint_, faint, others.shine);
 }
 
 void tg_gui_popup_window::show(const tg_gui_popup_content& content)
 {
-    if (!name_ || content.avatar_colour != content_.avatar_colour) {
-        name_.reset();
-        name_.emplace(screen_.ViewPort.ColorMap, name_colour(content.avatar_colour), depth_of(screen_),
-                      pens_of(screen_).shine);
-    }
+    if (!name_ || content.avatar_colour != content_.avatar_colour)
+        obtain(name_, name_colour(content.avatar_colour), pens_of(screen_).shine);
     content_ = content;
     paint();
 }
@@ -246,7 +236,7 @@ std::int32_t tg_gui_popup_window::sized(std::int32_t pixels) const
 }
 
 // As much of it as there is room for.
-void tg_gui_popup_window::write(const pen& colour, std::int32_t baseline, std::string_view text)
+void tg_gui_popup_window::write(const tg_gui_own_pen& colour, std::int32_t baseline, std::string_view text)
 {
     constexpr std::string_view cut = "...";
     RastPort* const port = window_->RPort;

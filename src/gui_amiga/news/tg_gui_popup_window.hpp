@@ -8,6 +8,7 @@
 #include "intuition.hpp"
 #include "tg_gui_library.hpp"
 #include "tg_gui_notify.hpp"
+#include "tg_gui_own_pen.hpp"
 
 struct tg_gui_popup_content {
     tg_gui_popup text;
@@ -31,20 +32,6 @@ public:
     [[nodiscard]] bool take_click();
 
 private:
-    // A colour's pen, or the other one where the screen has none for it.
-    class pen {
-    public:
-        pen(ColorMap* colours, std::uint32_t rgb, std::uint32_t depth, std::int32_t otherwise);
-        pen(const pen&) = delete;
-        pen& operator=(const pen&) = delete;
-        ~pen();
-        std::int32_t number() const { return own_ >= 0 ? own_ : otherwise_; }
-
-    private:
-        ColorMap* colours_;
-        std::int32_t own_;
-        std::int32_t otherwise_;
-    };
     template <class object, void (*give_back)(object*)>
     struct giver {
         void operator()(object* one) const { give_back(one); }
@@ -57,12 +44,13 @@ private:
     font find_font() const;
     bool open_window();
     void keep_corners(const WindowTags& place);
+    void obtain(std::optional<tg_gui_own_pen>& pen, std::uint32_t rgb, std::int32_t otherwise) const;
     void obtain_pens();
     void paint();
     void paint_ground();
     std::int32_t round_step() const;
     std::int32_t sized(std::int32_t pixels) const;
-    void write(const pen& colour, std::int32_t baseline, std::string_view text);
+    void write(const tg_gui_own_pen& colour, std::int32_t baseline, std::string_view text);
     bool take(const IntuiMessage& message);
 
     Screen& screen_;
@@ -71,20 +59,20 @@ private:
     RastPort measure_;
     Window* window_ = nullptr;
     bitmap corners_;  // what the screen shows under the round ones; null for square ones
-    std::optional<pen> ground_;
-    std::optional<pen> ink_;
-    std::optional<pen> faint_;
-    std::optional<pen> name_;
+    std::optional<tg_gui_own_pen> ground_;
+    std::optional<tg_gui_own_pen> ink_;
+    std::optional<tg_gui_own_pen> faint_;
+    std::optional<tg_gui_own_pen> name_;
     tg_gui_popup_content content_;
 };
 
-// How far the news were told. The window has one, and so has its icon.
 // Where news were written.
 struct tg_gui_told_place {
     tg_peer chat = {};
     std::uint32_t topic = 0;  // where that is a forum; 0 for the one that the user was in
 };
 
+// How far the news were told. The window has one, and so has its icon.
 struct tg_gui_told_news {
     explicit tg_gui_told_news(const tg_gui_state& state) : count(state.notifications.told) {}
 

@@ -78,11 +78,6 @@ bool lists_chats(const tg_gui_state& state)
     return state.mode == tg_gui_mode::chat && state.sidebar.lists_chats();
 }
 
-tg_peer peer_in(const tg_gui_state& state, std::int32_t row)
-{
-    return row != tg_gui_none ? state.chats.rows()[static_cast<std::size_t>(row)].peer : tg_peer();
-}
-
 // Wherever they are listed.
 std::vector<tg_peer> chats_named(tg_session& session, std::string_view name)
 {
@@ -121,18 +116,6 @@ std::vector<tg_gui_told_chat> main_chats(const tg_gui_state& state, tg_session& 
     return chats;
 }
 
-tg_gui_rexx_code code_of(tg_outcome outcome)
-{
-    switch (outcome) {
-        case tg_outcome::answered:
-            return tg_gui_rexx_code::done;
-        case tg_outcome::no_answer:
-            return tg_gui_rexx_code::uncertain;
-        default:
-            return tg_gui_rexx_code::failed;
-    }
-}
-
 tg_gui_rexx_code send(const tg_gui_state& state, tg_session& session, std::string_view argument)
 {
     if (!state.options.arexx_may_send) {
@@ -146,7 +129,10 @@ tg_gui_rexx_code send(const tg_gui_state& state, tg_session& session, std::strin
     const tg_peer peer = only_chat_named(session, chat);
     if (!peer || !session.is_open)
         return tg_gui_rexx_code::refused;
-    return code_of(tg_gui_session_send_to(session, peer, text));
+    const tg_outcome outcome = tg_gui_session_send_to(session, peer, text);
+    return outcome == tg_outcome::answered    ? tg_gui_rexx_code::done
+           : outcome == tg_outcome::no_answer ? tg_gui_rexx_code::uncertain
+                                              : tg_gui_rexx_code::failed;
 }
 
 }  // namespace
@@ -319,7 +305,8 @@ tg_peer tg_gui_rexx_chat_to_open(const tg_gui_state& state, tg_session& session,
 {
     if (state.sidebar.shows == tg_gui_list::topics)
         tg_gui_session_topics_leave(session);
-    return lists_chats(state) ? peer_in(state, tg_gui_chat_by_name(state, name)) : tg_peer();
+    const tg_gui_chat_row* const chat = lists_chats(state) ? state.chats.at(tg_gui_chat_by_name(state, name)) : nullptr;
+    return chat != nullptr ? chat->peer : tg_peer();
 }
 
 void tg_gui_rexx_tell_news(tg_gui_state& state)

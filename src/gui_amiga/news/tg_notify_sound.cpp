@@ -9,8 +9,10 @@
 #include "datatypes.hpp"
 #include "dos.hpp"
 #include "exec.hpp"
+#include "tg_countdown.hpp"
 #include "tg_file.hpp"
 #include "tg_guard.hpp"
+#include "tg_gui_device.hpp"
 #include "tg_gui_library.hpp"
 #include "tg_notify_prefs.hpp"
 #include "tg_platform.hpp"
@@ -19,22 +21,7 @@ namespace {
 
 constexpr std::uint32_t largest_file = 1024 * 1024;
 
-// --- how long something plays ---
-
-constexpr std::int64_t longest = 3000;  // milliseconds
-
-class stopwatch {
-public:
-    // A clock that was put back says nothing any more.
-    bool is_over() const
-    {
-        const std::int64_t passed = tg_platform_milliseconds() - start_;
-        return passed >= longest || passed < 0;
-    }
-
-private:
-    std::int64_t start_ = tg_platform_milliseconds();
-};
+constexpr std::int64_t longest = 3;  // seconds that something plays
 
 // --- sound files ---
 
@@ -43,6 +30,7 @@ class sound_file {
 public:
     sound_file(const char* path, const char*& reason)
     {
+        time_.start(longest);
         reason = "datatypes.library V39 did not open";
         signal_ = datatypes_ ? AllocSignal() : no_signal;
         if (signal_ == no_signal)
@@ -69,7 +57,7 @@ public:
     }
 
     bool is_playing() const { return is_playing_; }
-    bool is_over() const { return (SetSignal(0, 0) & mask()) != 0 || time_.is_over(); }
+    bool is_over() const { return (SetSignal(0, 0) & mask()) != 0 || !time_.runs(); }
 
 private:
     static constexpr std::int8_t no_signal = -1;
@@ -80,7 +68,7 @@ private:
     std::int8_t signal_ = no_signal;
     DTObject* object_ = nullptr;
     bool is_playing_ = false;
-    stopwatch time_;
+    tg_countdown time_;
 };
 
 bool can_be_played(const char* path)
@@ -97,50 +85,45 @@ bool can_be_played(const char* path)
 
 class chime {
 public:
-    chime() : port_(CreateMsgPort()), request_(port_) { tg_notify_chime_render(samples_); }
+    chime() { tg_notify_chime_render(samples_); }
     chime(const chime&) = delete;
     chime& operator=(const chime&) = delete;
     ~chime()
     {
-        if (is_open_) {
-            WaitIO(&request_);
-            CloseDevice(&request_);
-        }
-        if (port_ != nullptr)
-            DeleteMsgPort(port_);
+        if (device_.is_open)
+            WaitIO(&device_.request);
     }
 
     bool play()
     {
-        is_open_ = port_ != nullptr && OpenDevice(&request_);
-        if (!is_open_)
+        if (!device_.is_open)
             return false;
-        request_.io_Data = samples_.data();
-        request_.io_Length = static_cast<std::uint32_t>(samples_.size());
-        request_.ahir_Frequency = 22050;
-        request_.ahir_Volume = 0xC000;
-        SendIO(&request_);
-        return !CheckIO(&request_) || request_.io_Error == 0;
+        time_.start(longest);
+        AHIRequest& request = device_.request;
+        request.io_Data = samples_.data();
+        request.io_Length = static_cast<std::uint32_t>(samples_.size());
+        request.ahir_Frequency = 22050;
+        request.ahir_Volume = 0xC000;
+        SendIO(&request);
+        return !CheckIO(&request) || request.io_Error == 0;
     }
 
-    bool is_back() const { return CheckIO(&request_); }
+    bool is_back() const { return CheckIO(&device_.request); }
     bool is_aborted() const { return is_aborted_; }
-    bool is_overdue() const { return time_.is_over(); }
+    bool is_overdue() const { return !time_.runs(); }
     void abort()
     {
-        AbortIO(&request_);
+        AbortIO(&device_.request);
         is_aborted_ = true;
     }
     // Nobody will look for the reply any more.
-    void forget() { port_->mp_Flags = PA_IGNORE; }
+    void forget() { device_.port->mp_Flags = PA_IGNORE; }
 
 private:
-    MsgPort* port_;
-    AHIRequest request_;
+    tg_gui_device<AHIRequest> device_;
     std::array<std::int8_t, tg_notify_chime_length> samples_{};
-    bool is_open_ = false;
     bool is_aborted_ = false;
-    stopwatch time_;
+    tg_countdown time_;
 };
 
 struct player {

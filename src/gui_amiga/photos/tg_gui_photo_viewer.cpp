@@ -178,16 +178,11 @@ void tg_gui_photo_viewer::render()
 void tg_gui_photo_viewer::paint()
 {
     backend_.forget_photos();
-    if (backend_.has_buffer()) {
-        {
-            const tg_gui_amiga_backend::off_screen behind(backend_);
-            render();
-        }
-        backend_.copy(backend_.whole());
-    } else {
-        const tg_gui_locked_layer locked(*window_);
+    {
+        const tg_gui_amiga_backend::painting painting(backend_);
         render();
     }
+    backend_.copy(backend_.whole());
     backend_.report();
 }
 

@@ -110,24 +110,6 @@ void load_options(tg_gui_options& options)
     options.updates_possible = tg_gui_session_update_possible();
     options.check_updates = tg_gui_session_update_enabled();
     options.install_updates = tg_gui_session_update_auto();
-
-    // What the settings offer; anything else is the usual limit.
-    constexpr std::uint32_t usual = 50;
-    const std::uint32_t limit = options.photo_cache_mb;
-    if (limit != 0 && limit != 10 && limit != 200)
-        options.photo_cache_mb = usual;
-}
-
-void load_notifications(tg_gui_notifications& notifications)
-{
-    const tg_notify_preferences wanted = tg_notify_preferences_load(tg_gui_notification_file);
-    notifications.chat_file = "data/telegram-chat-notify.txt";
-    notifications.mode = wanted.mode;
-    notifications.mode_chosen = wanted.mode_chosen;
-    notifications.mode_resolved = false;
-    notifications.sound_on = wanted.beep;
-    notifications.quiet_seconds = wanted.quiet_seconds;
-    notifications.sound_file = wanted.sound;
 }
 
 }  // namespace
@@ -135,7 +117,7 @@ void load_notifications(tg_gui_notifications& notifications)
 void tg_gui_load_settings(tg_gui_state& state, tg_session& session)
 {
     load_options(state.options);
-    load_notifications(state.notifications);
+    tg_notify_preferences_take(tg_gui_notification_file, state.notifications);
     // The chats may be listed already.
     tg_gui_session_set_previews(session, state.options.previews);
 }

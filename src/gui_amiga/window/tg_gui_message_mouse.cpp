@@ -36,20 +36,21 @@ void go_to_mention(tg_gui_chat_window& window)
 
 void go_to_pinned(tg_gui_chat_window& window)
 {
-    constexpr std::int32_t most_numbered = 99;
-    const tg_gui_pinned_bar& bar = window.state.pinned;
+    constexpr std::size_t most_numbered = 99;
+    tg_session_pinned& pinned = window.session.pinned;
+    const std::uint32_t id = window.state.pinned.painted_id;
+    const std::size_t place = pinned.place_of(id);
+    const std::size_t count = pinned.messages.size();
+    if (place < count)
+        pinned.shown = place;
     window.announce({321, "Loading the pinned message..."});
-    const std::int32_t number = bar.index + 1;
-    const std::int32_t count = bar.count;
-    const tg_session_pinned& pinned = window.session.pinned;
-    const std::uint32_t id = pinned.shown < pinned.messages.size() ? pinned.messages[pinned.shown].id : 0;
     const tg_jump end = tg_gui_session_jump_to_message(window.session, id);
     if (end == tg_jump::failed)
         window.say(tg_gui_not_loaded);
     else if (end == tg_jump::not_there)
         window.say(212, "That message is no longer there");
-    else if (count > 1 && count <= most_numbered)
-        window.say_with({413, "Pinned %d of %d - click the bar for the next"}, number, count);
+    else if (count > 1 && count <= most_numbered && place < count)
+        window.say_with({413, "Pinned %d of %d - click the bar for the next"}, place + 1, count);
     else
         window.say(322, "The pinned message");
     tg_gui_session_pinned_next(window.session);
@@ -69,14 +70,16 @@ bool is_double_click(const tg_gui_chat_window& window, const tg_gui_event& event
     return last.message_id == message_id && last.time.is_double_click(event.time);
 }
 
-// False when there is none.
-bool follow_link(tg_gui_chat_window& window, const tg_gui_message_row& message)
+std::optional<tg_gui_link> link_at(const tg_gui_message_row& message, std::int32_t character)
 {
-    const std::int32_t place = window.mouse.message_press.character - static_cast<std::int32_t>(message.body_offset);
-    if (place < 0)
-        return false;
-    const std::optional<tg_gui_link> link =
-        tg_gui_url_at(message.sent, message.body(), static_cast<std::size_t>(place));
+    const std::int32_t place = character - static_cast<std::int32_t>(message.body_offset);
+    return place >= 0 ? tg_gui_url_at(message.sent, message.body(), static_cast<std::size_t>(place)) : std::nullopt;
+}
+
+// False when there is none.
+bool follow_link(tg_gui_chat_window& window)
+{
+    const std::optional<tg_gui_link> link = window.mouse.message_press.link;
     if (!link)
         return false;
     if (link->is_doubtful && !tg_gui_amiga_confirm_link(window.window, {2760, "These words open:\n\n"}, link->address))
@@ -100,13 +103,13 @@ void click_message(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     tg_gui_state& state = window.state;
     const std::int32_t row = pressed_message(state);
-    tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];
+    tg_gui_message_row& message = *state.messages.at(row);
     const std::uint32_t id = message.id;
     const bool is_second = is_double_click(window, event, id);
     window.mouse.last_click = {};
     if (tg_gui_message_reveal_spoiler(message)) {
         window.say(312, "Spoiler shown");
-    } else if (follow_link(window, message)) {
+    } else if (follow_link(window)) {
         return;
     } else if (is_second) {
         tg_gui_window_reply_to(window, row);
@@ -131,7 +134,7 @@ void select_in_message(tg_gui_chat_window& window, const tg_gui_event& event)
     const std::int32_t character = tg_gui_transcript_char_at(state, window.backend, row, event.x, event.y);
     if (character == tg_gui_none || (selection.active && selection.end == character))
         return;
-    const tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];
+    const tg_gui_message_row& message = *state.messages.at(row);
     selection = {true, message.id, message.text, press.character, character};
     window.state.unpainted.all = true;
 }
@@ -160,7 +163,7 @@ bool tg_gui_window_press_over_messages(tg_gui_chat_window& window, const tg_gui_
 void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
 {
     tg_gui_state& state = window.state;
-    const tg_gui_message_row& message = state.messages.rows()[static_cast<std::size_t>(row)];
+    const tg_gui_message_row& message = *state.messages.at(row);
     const bool is_choosing = state.sidebar.lists_found() && state.sidebar.shows != tg_gui_list::filter;
     if (!window.session.is_open || is_choosing || message.service || message.id == 0)
         return;
@@ -177,13 +180,13 @@ void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event&
         return;
     }
     state.press = {true, message.id};
-    window.mouse.message_press = {event.x, event.y,
-                                  tg_gui_transcript_char_at(state, window.backend, row, event.x, event.y)};
+    const std::int32_t character = tg_gui_transcript_char_at(state, window.backend, row, event.x, event.y);
+    window.mouse.message_press = {event.x, event.y, character, link_at(message, character)};
 }
 
 void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
 {
-    const tg_gui_message_row& message = window.state.messages.rows()[static_cast<std::size_t>(row)];
+    const tg_gui_message_row& message = *window.state.messages.at(row);
     if (window.state.picking.active) {
         tg_gui_window_press_message(window, event, row);
         return;

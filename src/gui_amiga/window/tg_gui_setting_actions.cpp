@@ -39,13 +39,6 @@ void save_switch(tg_gui_chat_window& window, setting which, bool on)
     save(window, which, on ? row.on : row.off);
 }
 
-template <class value, std::size_t count>
-std::size_t place_in(const std::array<value, count>& choices, const value& shown, std::size_t unless_there)
-{
-    const auto* const found = std::ranges::find(choices, shown);
-    return found != choices.end() ? static_cast<std::size_t>(found - choices.begin()) : unless_there;
-}
-
 // Behind the last choice comes the first one again.
 template <class number>
 number moved(number place, std::int32_t step, std::size_t count)
@@ -195,9 +188,9 @@ void change_dithering(tg_gui_chat_window& window, std::int32_t step)
 void change_cache_limit(tg_gui_chat_window& window, std::int32_t step)
 {
     constexpr std::array<std::uint32_t, 4> limits{10, 50, 200, 0};
-    constexpr std::size_t usual = 1;
     std::uint32_t& limit = window.state.options.photo_cache_mb;
-    limit = limits[moved(place_in(limits, limit, usual), step, limits.size())];
+    const auto place = static_cast<std::size_t>(std::ranges::find(limits, limit) - limits.begin());
+    limit = limits[moved(place, step, limits.size())];
     window.photo_files.set_limit(limit);
     const bool is_saved = save(window, setting::cache_limit, {271, "Photo cache limit: Unlimited"});
     if (is_saved && limit != 0)

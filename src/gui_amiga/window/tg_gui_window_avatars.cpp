@@ -35,6 +35,6 @@ void tg_gui_window_fetch_avatar(tg_gui_chat_window& window)
     if (!tg_gui_session_prefetch_list_avatar(window.session, !is_writing))
         return;
     const std::int64_t end = tg_platform_milliseconds();
-    window.next_avatar = end + tg_gui_avatar_prefetch_gap(static_cast<std::uint32_t>(end - start), true) * second;
+    window.next_avatar = end + tg_gui_avatar_prefetch_gap(end - start) * second;
     tg_gui_window_paint_area(window.state, window.backend, tg_gui_paint_sidebar_area);
 }

@@ -88,14 +88,10 @@ void show_support(tg_gui_chat_window& window)
         tg_gui_window_open_url(window, button == 1 ? pages.front() : pages.back());
 }
 
-void quit(tg_gui_chat_window& window)
+template <tg_gui_window_end how>
+void end(tg_gui_chat_window& window)
 {
-    window.end = tg_gui_window_end::quit;
-}
-
-void iconify(tg_gui_chat_window& window)
-{
-    window.end = tg_gui_window_end::park;
+    window.end = how;
 }
 
 void change_screen(tg_gui_chat_window& window)
@@ -130,9 +126,9 @@ void toggle_settings(tg_gui_chat_window& window)
 // The selected one.
 void remove_chat(tg_gui_chat_window& window)
 {
-    const tg_gui_chat_list& chats = window.state.chats;
-    if (window.state.sidebar.lists_chats() && chats.selected >= 0 && chats.selected < chats.count)
-        tg_gui_window_remove_chat(window, tg_gui_chat_row(chats.rows()[static_cast<std::size_t>(chats.selected)]));
+    const tg_gui_chat_row* const chat = window.state.chats.at(window.state.chats.selected);
+    if (window.state.sidebar.lists_chats() && chat != nullptr)
+        tg_gui_window_remove_chat(window, tg_gui_chat_row(*chat));
 }
 
 void toggle_archive(tg_gui_chat_window& window)
@@ -153,10 +149,10 @@ struct command_row {
 constexpr std::array command_rows{
     command_row{command::about, show_about},
     command_row{command::help, show_help},
-    command_row{command::quit, quit},
+    command_row{command::quit, end<tg_gui_window_end::quit>},
     command_row{command::remove_chat, remove_chat},
     command_row{command::send_file, tg_gui_window_send_files},
-    command_row{command::iconify, iconify},
+    command_row{command::iconify, end<tg_gui_window_end::park>},
     command_row{command::own_screen, change_screen},
     command_row{command::copy, tg_gui_window_copy_text},
     command_row{command::paste, tg_gui_window_paste_text},

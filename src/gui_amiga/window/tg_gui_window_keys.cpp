@@ -2,7 +2,6 @@
 
 // Which part of the chat window gets a key. Characters and keys without one come apart.
 #include <algorithm>
-#include <utility>
 
 #include "tg_comments.hpp"
 #include "tg_gui_chat_search.hpp"
@@ -82,8 +81,7 @@ void move_up_or_down(tg_gui_chat_window& window, const tg_gui_event& event)
     } else if (chats.count > 0) {
         const std::int32_t cursor = chats.place_of(chats.cursor);
         const std::int32_t from = cursor != tg_gui_none ? cursor : chats.selected;
-        chats.cursor =
-            chats.rows()[static_cast<std::size_t>(std::clamp<std::int32_t>(from + down, 0, chats.count - 1))];
+        chats.cursor = *chats.at(std::clamp<std::int32_t>(from + down, 0, chats.count - 1));
         chats.bring_into_view = window.state.unpainted.all = true;
     }
 }

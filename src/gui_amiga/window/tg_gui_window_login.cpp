@@ -22,51 +22,41 @@ using next = tg_login_next;
 // as it is. The service's own reason goes before the last two.
 struct login_step {
     next (*ask)(tg_session& session, std::string_view typed);
-    tg_wording signed_in;
-    tg_wording password_needed;
-    tg_wording wrong;
+    tg_wording signed_in = {};
+    tg_wording password_needed = {};
+    tg_wording wrong = {};
     tg_wording failed;
 };
 constexpr login_step scan{
     .ask = [](tg_session& session, std::string_view) { return tg_gui_session_login_qr_step(session); },
     .signed_in = {117, "Signed in - opening your chats..."},
     .password_needed = {118, "Scanned - now your cloud password"},
-    .wrong = {},
     .failed = {908, "No answer from Telegram"},
 };
 constexpr login_step phone{
     .ask = tg_gui_session_login_send_code,
     .signed_in = {125, "No code needed - opening your chats..."},
     .password_needed = {126, "No code needed - your cloud password"},
-    .wrong = {},
     .failed = {910, "That number was not accepted"},
 };
 constexpr login_step resend{
     .ask = [](tg_session& session, std::string_view) { return tg_gui_session_login_resend_code(session); },
-    .signed_in = {},
-    .password_needed = {},
-    .wrong = {},
     .failed = {909, "Resend failed - try again"},
 };
 constexpr tg_wording type_password{127, "2FA password (Enter if you have none)"};
 constexpr login_step code{
     .ask = tg_gui_session_login_sign_in,
-    .signed_in = {},
     .password_needed = type_password,
     .wrong = {911, "Wrong code - try again"},
     .failed = {912, "Error - try the code again"},
 };
 constexpr login_step password{
     .ask = tg_gui_session_login_check_password,
-    .signed_in = {},
-    .password_needed = {},
     .wrong = {913, "Wrong password - try again"},
     .failed = {914, "Error - try the password again"},
 };
 constexpr login_step recovery{
     .ask = tg_gui_session_login_recover,
-    .signed_in = {},
-    .password_needed = {},
     .wrong = {965, "Wrong or expired code, try again"},
     .failed = {912, "Error - try the code again"},
 };

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <string_view>
 
 #include "tg_gui_text.hpp"
 #include "tg_log.hpp"

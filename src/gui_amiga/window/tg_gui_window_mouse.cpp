@@ -114,7 +114,7 @@ void press_chat(tg_gui_chat_window& window, const tg_gui_event& event, std::int3
         tg_gui_window_choose_found(window, row);
         return;
     }
-    chats.pressed = chats.rows()[static_cast<std::size_t>(row)];
+    chats.pressed = *chats.at(row);
     chats.drag_y = window.mouse.chat_press_y = event.y;
 }
 
@@ -139,25 +139,10 @@ void press_emoji(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t c
     window.state.unpainted.all = true;
 }
 
-void press_emoji_button(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
-{
-    tg_gui_window_toggle_emoji(window);
-}
-
 void press_reply_close(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
 {
     window.state.reply = {};
     window.state.unpainted.all = true;
-}
-
-void press_end_picking(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
-{
-    tg_gui_window_end_picking(window);
-}
-
-void press_forward_picked(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
-{
-    tg_gui_window_forward_picked(window);
 }
 
 void press_attach_button(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)
@@ -165,9 +150,11 @@ void press_attach_button(tg_gui_chat_window& window, const tg_gui_event& event, 
     tg_gui_window_open_attach_menu(window, event);
 }
 
-void press_delete_picked(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
+// Wherever exactly it was.
+template <void (*action)(tg_gui_chat_window& window)>
+void press(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
 {
-    tg_gui_window_delete_picked(window);
+    action(window);
 }
 
 struct press_row {
@@ -181,16 +168,16 @@ constexpr std::array press_rows{
     press_row{place::archive_band, press_archive_band},
     press_row{place::folder_band, press_folder_band},
     press_row{place::emoji, press_emoji},
-    press_row{place::emoji_button, press_emoji_button},
+    press_row{place::emoji_button, press<tg_gui_window_toggle_emoji>},
     press_row{place::reply_close, press_reply_close},
     press_row{place::composer, tg_gui_window_press_composer},
     press_row{place::send_button, tg_gui_window_press_send},
     press_row{place::message, tg_gui_window_press_message},
     press_row{place::photo, tg_gui_window_press_picture},
     press_row{place::attach_button, press_attach_button},
-    press_row{place::pick_forward, press_forward_picked},
-    press_row{place::pick_delete, press_delete_picked},
-    press_row{place::pick_cancel, press_end_picking},
+    press_row{place::pick_forward, press<tg_gui_window_forward_picked>},
+    press_row{place::pick_delete, press<tg_gui_window_delete_picked>},
+    press_row{place::pick_cancel, press<tg_gui_window_end_picking>},
 };
 
 void pick_item(tg_gui_chat_window& window, const tg_gui_context_item& item)
@@ -255,11 +242,9 @@ void release_left(tg_gui_chat_window& window, const tg_gui_event& event)
 void aim_menu(tg_gui_chat_window& window, const tg_gui_hit& hit)
 {
     tg_gui_state& state = window.state;
-    const auto index = static_cast<std::size_t>(hit.index);
-    tg_gui_menu& menu = state.menu;
-    menu = {};
+    state.menu = {};
     if (hit.what == place::chat)
-        tg_gui_window_aim_chat_menu(window, state.chats.rows()[index]);
+        tg_gui_window_aim_chat_menu(window, *state.chats.at(hit.index));
     else
         tg_gui_window_aim_message_menu(window, hit.index);
     state.reactions.open = false;
@@ -279,7 +264,7 @@ void press_right(tg_gui_chat_window& window, const tg_gui_event& event)
     state.menu.open = true;
     state.menu.x = event.x;
     state.menu.y = event.y;
-    state.menu.width = tg_gui_context_menu_measure(state, window.backend);
+    tg_gui_context_menu_fill(state, window.backend);
     if (was_open)
         window.state.unpainted.all = true;
     else

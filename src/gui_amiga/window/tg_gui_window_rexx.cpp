@@ -1,7 +1,6 @@
 #include "tg_gui_window_rexx.hpp"
 
 // What scripts do with the window.
-#include <algorithm>
 
 #include "tg_gui_rexx.hpp"
 #include "tg_gui_window_news.hpp"

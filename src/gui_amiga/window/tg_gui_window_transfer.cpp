@@ -38,19 +38,19 @@ std::uint32_t measure_rate(tg_gui_chat_window& window)
 void show_progress(tg_gui_chat_window& window)
 {
     const tg_transfer_progress progress = tg_gui_session_transfer_progress(window.session);
+    const bool is_upload = tg_gui_session_transfer_way(window.session) == tg_transfer_way::upload;
     // An album's message has no parts.
-    if (progress.total == 0 && tg_gui_session_transfer_way(window.session) == tg_transfer_way::upload)
+    if (progress.total == 0 && is_upload)
         return;
     const std::uint64_t percent = percent_of(progress);
     const std::uint32_t rate = measure_rate(window);
     const tg_display_text<24>& name = window.transfer.name;
-    if (tg_gui_session_transfer_way(window.session) == tg_transfer_way::upload && !name.empty()) {
+    if (is_upload && !name.empty()) {
         if (rate != 0)
             window.say_progress({415, "Sending %.20s %lu%% %lu KB/s"}, name, percent, rate);
         else
             window.say_progress({416, "Sending %.20s %lu%% (ESC cancels)"}, name, percent);
     } else {
-        const bool is_upload = tg_gui_session_transfer_way(window.session) == tg_transfer_way::upload;
         const char* const what = is_upload ? tg_str(418, "Uploading") : tg_str(419, "Downloading");
         if (rate != 0)
             window.say_progress({417, "%s %lu%% %lu KB/s (ESC cancels)"}, what, percent, rate);

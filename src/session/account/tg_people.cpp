@@ -121,9 +121,8 @@ std::optional<bool> tg_gui_session_user_blocked(tg_session& session, const tg_pe
     const tg_input_peer peer = known_person(session, person);
     if (!peer)
         return std::nullopt;
-    for (const tg_blocked_person& known : session.blocked.items())
-        if (known.user_id == peer.id)
-            return known.is_blocked;
+    if (const tg_blocked_person* const known = session.blocked.find(peer.id))
+        return known->is_blocked;
     if (if_unknown == tg_if_unknown::say_no)
         return false;
     tg_user_profile profile;

@@ -68,7 +68,7 @@ tg_key_answer press(tg_session& session, std::uint32_t message_id, const tg_bot_
 
 tg_outcome tg_gui_session_keys(tg_session& session, std::uint32_t message_id)
 {
-    if (!session.is_open || message_id == 0)
+    if (message_id == 0)
         return tg_outcome::failed;
     session.keyboard = {};
     tg_mtproto_rpc_result answer;
@@ -87,7 +87,7 @@ tg_key_answer tg_gui_session_key_press(tg_session& session, std::size_t place)
 {
     const tg_bot_keyboard& keyboard = session.keyboard;
     tg_key_answer answer;
-    if (session.is_open && place < keyboard.buttons().size())
+    if (place < keyboard.buttons().size())
         answer = press(session, keyboard.message_id, keyboard.buttons()[place]);
     tg_gui_log(answer.end == tg_key_end::failed       ? "keys: the press failed"
                : answer.end == tg_key_end::not_served ? "keys: a button not served"

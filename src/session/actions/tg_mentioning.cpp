@@ -130,7 +130,7 @@ std::size_t tg_gui_session_mention_candidates(tg_session& session, std::string_v
     constexpr std::size_t most_offered = 64;
     tg_session_mentions& mentions = session.mentions;
     mentions.offered.clear();
-    if (!session.is_open || !session.open.chat.is_group())
+    if (!session.open.chat.is_group())
         return 0;
     if (!mentions.are_members_read)
         tg_gui_session_ensure_members(session);

@@ -1,11 +1,10 @@
 #include "tg_message_changes.hpp"
 
-#include <algorithm>
 #include <numeric>
 
-#include "tg_chat_list.hpp"
 #include "tg_gui_markdown.hpp"
 #include "tg_history_requests.hpp"
+#include "tg_known_chats.hpp"
 #include "tg_log.hpp"
 #include "tg_message_news.hpp"
 #include "tg_message_requests.hpp"
@@ -19,8 +18,7 @@ constexpr std::uint32_t longest_message = 4096;
 
 bool can_be_asked(const tg_session& session, std::span<const std::uint32_t> message_ids)
 {
-    return session.is_open && session.open.chat.is_reachable() && !message_ids.empty() &&
-           message_ids.size() <= most_messages;
+    return session.open.chat.is_reachable() && !message_ids.empty() && message_ids.size() <= most_messages;
 }
 
 void forget(tg_session& session, std::uint32_t message_id)
@@ -33,7 +31,7 @@ void forget(tg_session& session, std::uint32_t message_id)
 
 tg_outcome tg_gui_session_edit_begin(tg_session& session, std::uint32_t message_id)
 {
-    if (!session.is_open || message_id == 0)
+    if (message_id == 0)
         return tg_outcome::failed;
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome = session.ask(answer, "messages.getHistory (edit)", tg_mtproto_build_messages_get_history,
@@ -59,7 +57,7 @@ tg_outcome tg_gui_session_edit_begin(tg_session& session, std::uint32_t message_
 
 tg_outcome tg_gui_session_edit(tg_session& session, std::uint32_t message_id, std::string_view text)
 {
-    if (!session.is_open || message_id == 0 || text.empty())
+    if (message_id == 0 || text.empty())
         return tg_outcome::failed;
     const bool has_original = session.state() != nullptr && session.edited.message_id == message_id;
     const tg_outgoing_text out =

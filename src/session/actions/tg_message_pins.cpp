@@ -150,6 +150,7 @@ void tg_show_pinned(tg_session& session)
     const tg_pinned_message& message = pinned.messages[pinned.shown];
     const auto index = static_cast<std::int32_t>(pinned.shown) + 1;
     const auto count = static_cast<std::int32_t>(pinned.messages.size());
+    bar.message_id = message.id;
     if (bar.present && bar.index == index && bar.count == count && bar.text == message.text.view())
         return;
     bar.present = true;
@@ -161,7 +162,7 @@ void tg_show_pinned(tg_session& session)
 
 void tg_gui_session_pinned_step(tg_session& session)
 {
-    if (session.is_open && session.state() != nullptr && session.open.chat)
+    if (session.state() != nullptr && session.open.chat)
         (void)session.read_when_due(tg_reading::pinned, read_pinned);
 }
 
@@ -183,7 +184,7 @@ bool tg_gui_session_message_pinned(const tg_session& session, std::uint32_t mess
 tg_outcome tg_gui_session_pin_message_as(tg_session& session, std::uint32_t message_id, bool is_pinned,
                                          tg_pin_reach reach)
 {
-    if (!session.is_open || !session.open.chat || message_id == 0)
+    if (!session.open.chat || message_id == 0)
         return tg_outcome::failed;
     const bool is_private = !session.open.chat.is_group();
     const bool is_quiet = is_private || reach == tg_pin_reach::quiet;

@@ -76,8 +76,7 @@ char32_t choice(const tg_session& session, std::uint32_t message_id, char32_t re
 void learn_result(tg_session& session, const tg_mtproto_rpc_result& answer, std::uint32_t message_id)
 {
     tg_session_take_updates(session, answer);
-    if (std::ranges::find(session.news.reactions.items(), message_id, &tg_changed_reactions::message_id) ==
-            session.news.reactions.items().end() &&
+    if (session.news.reactions.find(tg_place_of(session.open.chat, message_id)) == nullptr &&
         ask_for(session, {&message_id, 1}) == tg_outcome::answered)
         tg_gui_log("react: polled msg %lu, %u queued", message_id, session.news.reactions.items().size());
     tg_chat_reactions_apply(session);
@@ -96,7 +95,7 @@ tg_wording tg_mtproto_reaction_failure_text(std::string_view refusal)
 
 tg_outcome tg_gui_session_react(tg_session& session, std::uint32_t message_id, char32_t reaction)
 {
-    if (!session.is_open || !session.open.chat || message_id == 0)
+    if (!session.open.chat || message_id == 0)
         return tg_outcome::failed;
     // What came before would be taken for the answer.
     tg_chat_reactions_apply(session);
@@ -117,13 +116,11 @@ tg_outcome tg_gui_session_react(tg_session& session, std::uint32_t message_id, c
 
 tg_outcome tg_gui_session_allowed_reactions(tg_session& session, tg_allowed_reactions& allowed)
 {
-    tg_session_lists& lists = session.lists;
     const tg_input_peer& chat = session.open.chat;
     allowed = {};
-    if (!session.is_open || !chat.is_group())
+    if (!chat.is_group())
         return tg_outcome::answered;
-    const auto known = std::ranges::find(lists.reactions, tg_peer(chat), &tg_chat_reactions::chat);
-    if (known != lists.reactions.end()) {
+    if (const tg_chat_reactions* const known = session.lists.reactions.find<tg_peer>(chat)) {
         allowed = known->allowed;
         return tg_outcome::answered;
     }
@@ -136,7 +133,7 @@ tg_outcome tg_gui_session_allowed_reactions(tg_session& session, tg_allowed_reac
     // Where Telegram doesn't tell, the user may try.
     if (outcome != tg_outcome::answered && outcome != tg_outcome::refused)
         return outcome;
-    lists.reactions[lists.next_reactions++ % lists.reactions.size()] = {chat, allowed};
+    session.lists.reactions.note({chat, allowed});
     return tg_outcome::answered;
 }
 

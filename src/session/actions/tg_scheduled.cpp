@@ -61,8 +61,6 @@ tg_outcome tg_gui_session_later_list(tg_session& session)
     tg_session_lists& lists = session.lists;
     lists.scheduled.clear();
     lists.scheduled_in = session.open.chat;
-    if (!session.is_open)
-        return tg_outcome::failed;
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome = session.ask(answer, "messages.getScheduledHistory",
                                            tg_mtproto_build_messages_get_scheduled_history, session.open.chat);
@@ -100,7 +98,7 @@ tg_outcome tg_gui_session_later_act(tg_session& session, std::uint32_t message_i
     std::vector<tg_scheduled_message>& list = session.lists.scheduled;
     const auto message = std::ranges::find(list, message_id, &tg_scheduled_message::id);
     // Another chat may have been opened since, where this id is another message's.
-    if (!session.is_open || message == list.end() || session.lists.scheduled_in != session.open.chat)
+    if (message == list.end() || session.lists.scheduled_in != session.open.chat)
         return tg_outcome::failed;
     const tg_outcome outcome = session.tell("messages.scheduled", tg_mtproto_build_messages_scheduled_act,
                                             act == tg_later_act::send_now, session.open.chat, message_id);

@@ -1,6 +1,6 @@
 #include "tg_send.hpp"
 
-#include "tg_chat_list.hpp"
+#include "tg_known_chats.hpp"
 #include "tg_log.hpp"
 #include "tg_message_news.hpp"
 #include "tg_mtproto_crypto.hpp"
@@ -104,10 +104,11 @@ tg_outcome send_here(tg_session& session, const std::string& utf8, const tg_send
     tg_gui_mentions_sent(session, out, answer, how.more_parts);
     if (how.schedule_date != 0)
         return outcome;
-    session.told.typed = 0;
+    session.told.typed.clear();
     const tg_message_text text_as_read = tg_text_as_read(out);
     const tg_updates_summary& summary = summary_of(answer);
     sent.message_id = summary.message_id;
+    session.drafts.confirmed.push_back(summary.message_id);
     sent.preview = summary.web_page;
     if (!session.open.is_part())
         keep_as_last(session, session.open.chat, text_as_read, summary.message_id);
@@ -132,13 +133,12 @@ tg_outcome send_elsewhere(tg_session& session, const tg_meant_message& meant, st
 tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const tg_sending& how, tg_sent& sent)
 {
     sent = {};
-    if (!session.is_open || text.empty() || !session.open.chat)
+    if (text.empty() || !session.open.chat)
         return tg_outcome::failed;
     if (!session.open.is_chosen())
         return session.refuse("TOPIC_NOT_CHOSEN");
 
-    const std::string utf8 =
-        how.is_typed ? tg_gui_draft_utf8(session, tg_gui_draft_here(session, text)) : session.utf8_of_typed(text);
+    const std::string utf8 = how.is_typed ? tg_gui_draft_here(session, text).text.utf8() : session.utf8_of_typed(text);
     const auto [seed, is_first_try] = tg_gui_draft_going(session, how.is_typed);
     const std::uint64_t random_id = random_id_of(seed, utf8, how);
     const tg_outcome end = send_here(session, utf8, how, random_id, sent);

@@ -30,11 +30,6 @@ tg_media_target target_here(const tg_session& session)
     return {.peer = session.open.chat, .topic = session.open.topic, .random_id = tg_random_id()};
 }
 
-bool can_send(const tg_session& session)
-{
-    return session.is_open && session.open.is_chosen();
-}
-
 }  // namespace
 
 tg_outcome tg_gui_session_media_list(tg_session& session, tg_media_kind kind)
@@ -76,7 +71,7 @@ tg_utf8_text<168> tg_gui_session_media_label(const tg_session& session, std::siz
 tg_outcome tg_gui_session_media_send(tg_session& session, std::size_t place)
 {
     const std::span documents = session.lists.media.documents();
-    if (!can_send(session) || place >= documents.size())
+    if (!session.open.is_chosen() || place >= documents.size())
         return tg_outcome::failed;
     return session.set("sendMedia(document)", tg_mtproto_build_messages_send_media_input_document, target_here(session),
                        documents[place]);
@@ -84,7 +79,7 @@ tg_outcome tg_gui_session_media_send(tg_session& session, std::size_t place)
 
 tg_outcome tg_gui_session_send_location(tg_session& session, const tg_location& location)
 {
-    if (!can_send(session))
+    if (!session.open.is_chosen())
         return tg_outcome::failed;
     return session.set("sendMedia(geo)", tg_mtproto_build_messages_send_media_geo, target_here(session), location);
 }

@@ -7,8 +7,6 @@
 tg_outcome tg_gui_session_translate(tg_session& session, std::uint32_t message_id, tg_message_text& text)
 {
     text.clear();
-    if (!session.is_open)
-        return tg_outcome::failed;
     // Each catalog names its own language.
     const std::string_view language = tg_locale_utf8(tg_str(1830, "en"));
     tg_mtproto_rpc_result answer;

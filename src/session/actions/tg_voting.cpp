@@ -110,7 +110,7 @@ tg_outcome tg_gui_session_poll_vote(tg_session& session, std::uint32_t message_i
                                     const tg_poll_choice& chosen)
 {
     const tg_poll_entry* const poll = tg_mtproto_poll_find(session.polls, poll_id);
-    if (!session.is_open || poll == nullptr)
+    if (poll == nullptr)
         return tg_outcome::failed;
     std::vector<tg_bytes_in> options;
     for (std::size_t i = 0; i < poll->answers().size(); ++i)
@@ -132,8 +132,6 @@ tg_outcome tg_gui_session_poll_vote(tg_session& session, std::uint32_t message_i
 
 tg_outcome tg_gui_session_poll_stop(tg_session& session, std::uint32_t message_id, std::uint64_t poll_id)
 {
-    if (!session.is_open)
-        return tg_outcome::failed;
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome =
         session.ask(answer, "messages.editMessage (stop poll)", tg_mtproto_build_messages_edit_message_close_poll,
@@ -155,8 +153,6 @@ tg_outcome tg_gui_session_poll_voters(tg_session& session, std::uint32_t message
 {
     constexpr std::uint32_t most_voters = 50;
     text.clear();
-    if (!session.is_open)
-        return tg_outcome::failed;
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome = session.ask(answer, "messages.getPollVotes", tg_mtproto_build_messages_get_poll_votes,
                                            session.open.chat, message_id, most_voters);
@@ -179,7 +175,7 @@ tg_outcome tg_gui_session_poll_voters(tg_session& session, std::uint32_t message
 
 tg_outcome tg_gui_session_poll_create(tg_session& session, const tg_new_poll& poll)
 {
-    if (!session.is_open || !session.open.is_chosen())
+    if (!session.open.is_chosen())
         return tg_outcome::failed;
     const poll_texts texts(session, poll);
     if (!texts.are_short_enough())
@@ -201,8 +197,6 @@ tg_outcome tg_gui_session_who_read(tg_session& session, std::uint32_t message_id
 {
     std::array<tg_read_participant, 40> room;
     text.clear();
-    if (!session.is_open)
-        return tg_outcome::failed;
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome =
         session.ask(answer, "messages.getMessageReadParticipants", tg_mtproto_build_messages_get_read_participants,

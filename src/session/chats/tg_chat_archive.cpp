@@ -127,12 +127,7 @@ bool tg_gui_archived_set(tg_session& session, const tg_peer& chat, bool is_archi
     session.chats.archived.load();
     if (session.chats.archived.contains(entry) == is_archived)
         return false;
-    session.chats.archived.change([entry, is_archived](std::vector<tg_archived_chat>& archived) {
-        const bool was_archived = std::erase(archived, entry) > 0;
-        if (is_archived)
-            archived.push_back(entry);
-        return was_archived != is_archived;
-    });
+    session.chats.archived.set(entry, is_archived);
     // A pinned chat doesn't stay so when it moves.
     session.read_again(tg_reading::archive_numbers, tg_reading::pins);
     note_if_empty(session.chats);

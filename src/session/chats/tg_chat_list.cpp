@@ -49,6 +49,17 @@ tg_session_chat_row row_of_found(const tg_session& session, const tg_peer_cache_
     return row;
 }
 
+// " (hidden)" behind the title, which is shortened for it.
+void mark_hidden(tg_session_chat_row& row)
+{
+    constexpr std::size_t shown = 46;
+    const std::string_view mark = tg_locale_utf8(tg_str(1775, " (hidden)"));
+    if (mark.size() >= shown)
+        return;
+    row.title = row.title.view().substr(0, tg_cut_utf8::length(row.title, shown - mark.size()));
+    row.title.append(mark);
+}
+
 void add_saved_messages(tg_chat_rows& rows)
 {
     rows.add_last(special_row(tg_row_of_chat({tg_peer_kind::self}), tg_str(1786, "Saved Messages")));
@@ -253,7 +264,7 @@ void tg_gui_session_show_filterable_chats(tg_session& session, tg_gui_list which
     session.chats.hidden.load();
     for (tg_session_chat_row& row : rows.all())
         if (session.chats.hidden.contains(tg_hidden_chat(row.peer)))
-            tg_mark_hidden(row);
+            mark_hidden(row);
     session.front.on_chat_list_changed(which, rows.all());
 }
 

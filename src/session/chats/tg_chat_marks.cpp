@@ -1,7 +1,5 @@
 #include "tg_chat_marks.hpp"
 
-#include <algorithm>
-
 #include "tg_chat_list.hpp"
 #include "tg_dialog_requests.hpp"
 #include "tg_dialogs.hpp"

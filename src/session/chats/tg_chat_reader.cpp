@@ -1,7 +1,5 @@
 #include "tg_chat_reader.hpp"
 
-#include <algorithm>
-
 #include "tg_ask.hpp"
 #include "tg_dialogs.hpp"
 #include "tg_message_list.hpp"

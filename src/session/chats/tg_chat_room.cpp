@@ -24,7 +24,7 @@ public:
         if (is_new && is_hidden(chat))
             return false;
         if (is_new && !place(chat)) {
-            placing_.is_full = stored_.full = true;
+            stored_.full = true;
             return false;
         }
         if (!was_found(chat))
@@ -186,9 +186,7 @@ bool tg_store_chats(tg_session& session, tg_peer_cache& page, tg_chat_placing& p
 bool tg_gui_search_cache_entry(tg_session& session, const tg_peer_cache_entry& chat)
 {
     tg_peer_cache& page = tg_chat_cursor::page;
-    session.chats.hidden.change([peer = chat.peer](std::vector<tg_hidden_chat>& hidden) {
-        return std::erase(hidden, tg_hidden_chat(peer)) > 0;
-    });
+    session.chats.hidden.set(tg_hidden_chat(chat.peer), false);
     page.clear();
     tg_peer_cache_entry& entry = page.entry_list[page.count++];
     entry = chat;

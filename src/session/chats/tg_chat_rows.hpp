@@ -73,6 +73,3 @@ bool tg_take_place(list&& chats, const tg_peer& chat, const tg_peer& other, proj
         std::rotate(to, from, from + 1);
     return true;
 }
-
-// " (hidden)" behind the title, which is shortened for it.
-void tg_mark_hidden(tg_session_chat_row& row);

@@ -1,7 +1,5 @@
 #include "tg_known_chats.hpp"
 
-#include <algorithm>
-
 #include "tg_mtproto_saved_query.hpp"
 
 tg_peer_cache& tg_gui_session_load_known(tg_session& session)

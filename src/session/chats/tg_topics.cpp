@@ -30,21 +30,14 @@ std::optional<std::uint32_t> count_messages(tg_session& session, const tg_forum_
     return std::min(topic.my && count > 0 ? count - 1 : count, tg_most_unread);
 }
 
-const tg_counted_topic* counted_before(const tg_session& session, const tg_counted_topic& wanted)
-{
-    const std::span counted = session.counted_topics.items();
-    const auto found =
-        std::ranges::find_if(counted, [&wanted](const tg_counted_topic& each) { return each.is_about(wanted); });
-    return found != counted.end() ? &*found : nullptr;
-}
-
 // Telegram says nothing of topics that the user never opened. They are counted, a few at a time.
 void fill_unread(tg_session& session, const tg_chat_record& forum, tg_forum_topic_list& list, int& requests_left)
 {
     for (tg_forum_topic& topic : list.topics()) {
         if (!tg_mtproto_topic_all_unread(topic, forum.date, forum.is(tg_chat_was_left)))
             continue;
-        const tg_counted_topic* const known = counted_before(session, {forum.peer.id, topic.id});
+        const tg_message_place place{forum.peer.id, topic.id};
+        const tg_counted_topic* const known = session.counted_topics.find(place);
         topic.unread = known != nullptr ? known->unread : 0;
         if ((known != nullptr && known->top_message == topic.top_message) || requests_left == 0 ||
             !session.context.connected)
@@ -52,7 +45,7 @@ void fill_unread(tg_session& session, const tg_chat_record& forum, tg_forum_topi
         --requests_left;
         if (const std::optional<std::uint32_t> count = count_messages(session, topic)) {
             topic.unread = *count;
-            session.counted_topics.note({forum.peer.id, topic.id, topic.top_message, *count});
+            session.counted_topics.note({place, topic.top_message, *count});
         }
     }
 }
@@ -194,10 +187,8 @@ tg_gui_topic_row row_of(const tg_session& session, const tg_forum_topic& topic, 
     if (newest.date != 0)
         row.last.date = session.local_time(newest.date);
     // The open topic's draft is in the composer.
-    const tg_draft* const draft =
-        topic.id == session.open.topic ? nullptr : session.drafts.find(session.open.chat, topic.id);
-    if (draft != nullptr)
-        row.draft = draft->text;
+    if (topic.id != session.open.topic)
+        row.draft = session.drafts.text_in(session.open.chat, topic.id);
     return row;
 }
 
@@ -208,7 +199,7 @@ void select_open_topic(const tg_session& session, tg_gui_chat_list& list)
 
 bool has_topics(const tg_session& session)
 {
-    return session.is_open && session.open.is_forum && !session.open.is_thread;
+    return session.open.is_forum && !session.open.is_thread;
 }
 
 // --- changes ---
@@ -317,7 +308,7 @@ void tg_gui_topic_subtitle(tg_session& session)
         return;
     const tg_open_place& open = session.open;
     state->topic_title.clear();
-    state->shows_part = session.is_open && open.is_part();
+    state->shows_part = open.is_part();
     state->open_topic = has_topics(session) ? open.topic : 0;
     if (!has_topics(session))
         return;
@@ -358,9 +349,11 @@ tg_outcome tg_gui_session_topic_create(tg_session& session, std::string_view tit
 {
     id = 0;
     tg_mtproto_rpc_result answer;
-    const tg_outcome outcome =
-        session.set(answer, "channels.createForumTopic", tg_mtproto_build_channels_create_forum_topic,
-                    tg_channel_of(session.open.chat), title, tg_random_id());
+    const tg_meant_message meant{session.open.chat, 0, "new topic " + std::string(title)};
+    const tg_outcome outcome = session.unconfirmed.send(meant, [&](std::uint64_t random_id) {
+        return session.set(answer, "channels.createForumTopic", tg_mtproto_build_channels_create_forum_topic,
+                           tg_channel_of(session.open.chat), title, random_id);
+    });
     log_change(session, "made", outcome);
     if (outcome != tg_outcome::answered)
         return outcome;

@@ -8,7 +8,7 @@ namespace {
 tg_upload_begun begin(tg_session& session, const char* path, tg_upload_kind kind, std::string_view caption = {},
                       std::span<const tg_named_person> named = {})
 {
-    if (!session.is_open || !session.transfers.upload.album.in_use || tg_gui_session_transfer_busy(session))
+    if (!session.transfers.upload.album.in_use || tg_gui_session_transfer_busy(session))
         return tg_upload_begun::not_possible;
     return tg_mtproto_upload_begin(session.transfers.upload, tg_gui_session_file_ctx(session, tg_file_direction::up),
                                    tg_prepare_text(session, std::string(caption), named), path, session.log, kind);
@@ -19,8 +19,7 @@ tg_upload_begun begin(tg_session& session, const char* path, tg_upload_kind kind
 bool tg_gui_session_batch_begin(tg_session& session)
 {
     const tg_open_place& open = session.open;
-    if (!session.is_open || tg_gui_session_transfer_busy(session) || !session.open.is_chosen() ||
-        !open.chat.is_reachable())
+    if (tg_gui_session_transfer_busy(session) || !open.is_chosen() || !open.chat.is_reachable())
         return false;
     session.transfers.upload.album = {.in_use = true, .peer = open.chat, .topic = open.topic};
     return true;

@@ -13,7 +13,6 @@
 #include "tg_mtproto_quiet_stream.hpp"
 #include "tg_photo_queue.hpp"
 #include "tg_photo_sizes.hpp"
-#include "tg_platform.hpp"
 #include "tg_scan.hpp"
 #include "tg_transfers.hpp"
 
@@ -74,7 +73,8 @@ bool begin_next(tg_session& session)
         const tg_wanted_photo wanted = take_next(session);
         if (!is_still_wanted(session, wanted))
             continue;
-        tg_photo_fetch& fetch = photos.fetch.emplace();
+        photos.fetch = std::make_unique<tg_photo_fetch>();
+        tg_photo_fetch& fetch = *photos.fetch;
         fetch.wanted = wanted;
         tg_file_make_own_drawer("photos");
         if (!fetch.file.open("photos")) {
@@ -99,21 +99,17 @@ std::uint32_t reference_of(const tg_wanted_photo& wanted)
 
 bool has_just_failed(const tg_session_photos& photos, const tg_wanted_photo& wanted)
 {
-    return std::ranges::any_of(photos.failed.items(), [&wanted](const tg_failed_photo& each) {
-        return wanted.is_for(each.photo_id, each.use) && each.reference == reference_of(wanted) &&
-               tg_platform_milliseconds() < each.until;
-    });
+    const tg_failed_photo* const last = photos.failed.find(wanted.file());
+    return last != nullptr && last->reference == reference_of(wanted) && last->pause.runs();
 }
 
 // Each paint wants it again, and neither Telegram nor a full disk changes its mind so soon.
 bool fail(tg_session& session, std::string_view reason, std::uint32_t pause = usual_pause)
 {
-    constexpr std::int64_t second = 1000;
     tg_gui_log("photo: fetch fail %s", reason);
     const tg_wanted_photo& wanted = session.photos.fetch->wanted;
-    session.photos.failed.note(
-        {wanted.photo.id, wanted.use, reference_of(wanted), tg_platform_milliseconds() + pause * second});
-    tg_stop_photo_fetch(session);
+    session.photos.failed.note({wanted.file(), reference_of(wanted), tg_countdown(pause)});
+    session.photos.fetch.reset();
     return false;
 }
 
@@ -129,11 +125,7 @@ bool finish(tg_session& session)
     session.front.on_photo_file(path.c_str());
     const tg_wanted_photo done = fetch.wanted;
     photos.fetch.reset();
-    tg_cached_variant cached;
-    cached.photo_id = done.photo.id;
-    cached.use = done.use;
-    cached.type = done.photo.display.type;
-    photos.cached.note(cached);
+    photos.cached.note({done.file(), done.photo.display.type});
     tg_gui_log(is_inline(done) ? "photo: fetch done" : "photo: viewer fetch done");
     // It may take the place of one that couldn't be decoded, so that its rows need not change.
     if (is_inline(done) && session.state() != nullptr)
@@ -221,20 +213,15 @@ bool tg_gui_photo_queue_insert(tg_session& session, const tg_wanted_photo& wante
         (decoded == tg_decoded_picture::is_enough &&
          tg_file_is_readable(tg_gui_session_photo_canonical_cache_path(id, wanted.use).c_str())))
         return false;
-    if (photos.fetch && photos.fetch->wanted.is_for(id, wanted.use))
+    if (photos.fetch && photos.fetch->wanted.file() == wanted.file())
         return true;
-    std::erase_if(photos.wanted, [&](const tg_wanted_photo& each) { return each.is_for(id, wanted.use); });
+    std::erase_if(photos.wanted, [&](const tg_wanted_photo& each) { return each.file() == wanted.file(); });
     if (photos.wanted.size() == most_wanted) {
         const auto oldest = std::ranges::find_if(photos.wanted, is_inline);
         photos.wanted.erase(oldest != photos.wanted.end() ? oldest : photos.wanted.begin());
     }
     photos.wanted.push_back(wanted);
     return true;
-}
-
-void tg_stop_photo_fetch(tg_session& session)
-{
-    session.photos.fetch.reset();
 }
 
 bool tg_gui_session_photo_step(tg_session& session)

@@ -7,6 +7,3 @@
 // good.
 enum class tg_decoded_picture { is_enough, is_not_enough };
 bool tg_gui_photo_queue_insert(tg_session& session, const tg_wanted_photo& wanted, tg_decoded_picture decoded);
-
-// Nothing stays of it.
-void tg_stop_photo_fetch(tg_session& session);

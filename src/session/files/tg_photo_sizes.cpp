@@ -17,8 +17,7 @@ bool is_whole(const tg_photo_size& size)
 bool is_undecodable(const tg_session_photos& photos, const tg_photo_ref& photo, tg_photo_use use,
                     const tg_photo_size& size)
 {
-    const tg_photo_variant variant{photo.id, use, size.type};
-    return std::ranges::find(photos.undecodable, variant) != photos.undecodable.end();
+    return photos.undecodable.find(tg_photo_variant{{photo.id, use}, size.type}) != nullptr;
 }
 
 // The size that belongs to a use; null for none.

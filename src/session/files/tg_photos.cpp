@@ -1,7 +1,5 @@
 #include "tg_photos.hpp"
 
-#include <algorithm>
-
 #include "tg_avatar.hpp"
 #include "tg_file.hpp"
 #include "tg_log.hpp"
@@ -9,14 +7,6 @@
 #include "tg_photo_sizes.hpp"
 
 namespace {
-
-const tg_photo_ref* find_seen(const tg_session& session, std::uint64_t photo_id)
-{
-    const std::span seen = session.photos.seen.items();
-    const auto found =
-        std::ranges::find_if(seen, [photo_id](const tg_seen_photo& each) { return each.photo.id == photo_id; });
-    return photo_id != 0 && found != seen.end() ? &found->photo : nullptr;
-}
 
 bool has_jpeg(std::uint64_t photo_id, tg_photo_use use)
 {
@@ -63,7 +53,7 @@ void stop_inline(tg_session& session)
     tg_session_photos& photos = session.photos;
     std::erase_if(photos.wanted, [](const tg_wanted_photo& each) { return each.use == tg_photo_use::transcript; });
     if (photos.fetch && photos.fetch->wanted.use == tg_photo_use::transcript)
-        tg_stop_photo_fetch(session);
+        photos.fetch.reset();
 }
 
 tg_photo_size size_in_viewer(const tg_session& session, const tg_photo_ref& photo)
@@ -76,15 +66,14 @@ tg_photo_size size_in_viewer(const tg_session& session, const tg_photo_ref& phot
 }
 
 // Which size the file held that couldn't be decoded; empty for one from an earlier run.
-tg_utf8_text<8> take_cached_type(tg_session_photos& photos, std::uint64_t photo_id, tg_photo_use use)
+tg_utf8_text<8> take_cached_type(tg_session_photos& photos, const tg_photo_file& file)
 {
-    tg_cached_variant cached;
-    cached.photo_id = photo_id;
-    cached.use = use;
-    for (tg_cached_variant& each : photos.cached.items())
-        if (each.is_about(cached))
-            return std::exchange(each.type, {});
-    return {};
+    const tg_photo_variant* const cached = photos.cached.find(file);
+    if (cached == nullptr)
+        return {};
+    const tg_utf8_text<8> type = cached->type;
+    photos.cached.note({file});
+    return type;
 }
 
 }  // namespace
@@ -94,7 +83,7 @@ tg_utf8_text<8> take_cached_type(tg_session_photos& photos, std::uint64_t photo_
 void tg_gui_photo_catalog_offer(tg_session& session, const tg_photo_ref& photo)
 {
     if (photo.id != 0)
-        session.photos.seen.note({photo});
+        session.photos.seen.note(photo);
 }
 
 void tg_gui_photo_meet(tg_session& session, const tg_photo_ref& photo, std::optional<tg_message_picture>& picture)
@@ -115,15 +104,7 @@ bool tg_gui_photo_is_here(std::uint64_t photo_id)
 
 void tg_gui_photo_queue_reset(tg_session& session)
 {
-    tg_stop_photo_fetch(session);
-    tg_session_photos& photos = session.photos;
-    photos.wanted.clear();
-    photos.undecodable.clear();
-    photos.cached.clear();
-    photos.failed.clear();
-    photos.expired = 0;
-    photos.seen.clear();
-    photos.is_paused = false;
+    session.photos = {};
 }
 
 void tg_gui_photo_leave_place(tg_session& session)
@@ -141,7 +122,7 @@ tg_photo_there tg_gui_session_request_inline_photo(tg_session& session, std::uin
         return tg_photo_there::nothing;
     if (has_picture(photo_id, tg_photo_use::transcript))
         return tg_photo_there::photo;
-    if (const tg_photo_ref* const photo = find_seen(session, photo_id))
+    if (const tg_photo_ref* const photo = session.photos.seen.find(photo_id))
         want(session, *photo, tg_photo_use::transcript);
     return photo_id != 0 && tg_file_is_readable(tg_gui_session_photo_thumb_cache_path(photo_id).c_str())
                ? tg_photo_there::thumbnail
@@ -152,7 +133,7 @@ tg_viewer_photo tg_gui_session_request_viewer_photo(tg_session& session, std::ui
 {
     const tg_photo_use use = tg_gui_session_viewer_photo_kind(session);
     const bool is_here = has_picture(photo_id, use);
-    const tg_photo_ref* const photo = find_seen(session, photo_id);
+    const tg_photo_ref* const photo = session.photos.seen.find(photo_id);
     if (photo == nullptr)
         return {.is_known = is_here, .is_here = is_here};
     if (!is_here)
@@ -173,7 +154,7 @@ tg_photo_jpeg tg_gui_session_request_photo_jpeg(tg_session& session, std::uint64
     if (tg_gui_session_photo_fetch_progress(session, photo_id, use) ||
         (photo_id != 0 && session.photos.expired == photo_id))
         return tg_photo_jpeg::coming;
-    const tg_photo_ref* const photo = session.photos.is_paused ? nullptr : find_seen(session, photo_id);
+    const tg_photo_ref* const photo = session.photos.is_paused ? nullptr : session.photos.seen.find(photo_id);
     const std::optional<tg_wanted_photo> wanted =
         photo != nullptr ? tg_gui_photo_prepare_queue_entry(session.photos, *photo, use) : std::nullopt;
     return wanted && tg_gui_photo_queue_insert(session, *wanted, tg_decoded_picture::is_not_enough)
@@ -184,7 +165,7 @@ tg_photo_jpeg tg_gui_session_request_photo_jpeg(tg_session& session, std::uint64
 tg_photo_use tg_gui_session_save_photo_kind(const tg_session& session, std::uint64_t photo_id)
 {
     const tg_photo_use shown = tg_gui_session_viewer_photo_kind(session);
-    const tg_photo_ref* const photo = find_seen(session, photo_id);
+    const tg_photo_ref* const photo = session.photos.seen.find(photo_id);
     if (photo == nullptr)
         return photo_id != 0 && has_jpeg(photo_id, tg_photo_use::saving) ? tg_photo_use::saving : shown;
     // A file can be of use to other programs, whatever this one makes of it.
@@ -202,7 +183,6 @@ tg_photo_use tg_gui_session_save_photo_kind(const tg_session& session, std::uint
 
 void tg_gui_session_photo_decode_failed(tg_session& session, std::uint64_t photo_id, tg_photo_use use)
 {
-    constexpr std::size_t most_undecodable = 48;
     if (photo_id == 0)
         return;
     tg_session_photos& photos = session.photos;
@@ -210,13 +190,11 @@ void tg_gui_session_photo_decode_failed(tg_session& session, std::uint64_t photo
     tg_file_remove(path.c_str());
     session.front.on_photo_file(path.c_str());
 
-    const tg_photo_variant failed{photo_id, use, take_cached_type(photos, photo_id, use)};
-    if (!failed.type.empty() && std::ranges::find(photos.undecodable, failed) == photos.undecodable.end()) {
-        if (photos.undecodable.size() == most_undecodable)
-            photos.undecodable.erase(photos.undecodable.begin());
-        photos.undecodable.push_back(failed);
-    }
-    const tg_photo_ref* const photo = find_seen(session, photo_id);
+    const tg_photo_file file{photo_id, use};
+    const tg_photo_variant failed{file, take_cached_type(photos, file)};
+    if (!failed.type.empty())
+        photos.undecodable.note(failed);
+    const tg_photo_ref* const photo = session.photos.seen.find(photo_id);
     const std::optional<tg_wanted_photo> next =
         photo != nullptr && photo->usable ? tg_gui_photo_prepare_queue_entry(photos, *photo, use) : std::nullopt;
     if (next && tg_gui_photo_queue_insert(session, *next, tg_decoded_picture::is_enough))
@@ -238,10 +216,11 @@ std::optional<tg_transfer_progress> tg_gui_session_photo_fetch_progress(const tg
                                                                         std::uint64_t photo_id, tg_photo_use use)
 {
     const tg_session_photos& photos = session.photos;
-    if (photos.fetch && photos.fetch->wanted.is_for(photo_id, use))
+    const tg_photo_file file{photo_id, use};
+    if (photos.fetch && photos.fetch->wanted.file() == file)
         return tg_transfer_progress{photos.fetch->done, photos.fetch->wanted.photo.display.bytes};
     for (const tg_wanted_photo& wanted : photos.wanted)
-        if (wanted.is_for(photo_id, use))
+        if (wanted.file() == file)
             return tg_transfer_progress{0, wanted.photo.display.bytes};
     return std::nullopt;
 }
@@ -262,8 +241,8 @@ void tg_gui_session_set_photo_full_size(tg_session& session, bool on)
 
 void tg_gui_session_photo_cache_clear_prepare(tg_session& session)
 {
-    tg_stop_photo_fetch(session);
     tg_session_photos& photos = session.photos;
+    photos.fetch.reset();
     photos.is_paused = true;
     photos.wanted.clear();
     photos.undecodable.clear();

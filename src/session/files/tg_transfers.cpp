@@ -155,7 +155,7 @@ tg_ended_transfer tg_gui_session_transfer_end(tg_session& session)
 tg_plain_text<160> tg_gui_session_saved_path(tg_session& session, std::uint32_t message_id, std::uint64_t document_id)
 {
     const tg_saved_file wanted(session.peer_in(session.open.chat), message_id);
-    if (!session.is_open || message_id == 0 || wanted.chat_id == 0)
+    if (message_id == 0 || wanted.chat_id == 0)
         return {};
     auto& saved = session.saved_files;
     saved.load();

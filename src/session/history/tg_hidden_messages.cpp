@@ -11,7 +11,7 @@ tg_outcome tg_gui_session_hide(tg_session& session, std::uint32_t message_id)
 {
     constexpr std::size_t most = 256;
     const tg_peer& chat = session.open.chat;
-    if (!session.is_open || message_id == 0 || !chat.is_group())
+    if (message_id == 0 || !chat.is_group())
         return session.refuse({});
     const tg_hidden_message hidden{chat.id, message_id};
     const bool is_saved = session.chats.hidden_messages.change([hidden](std::vector<tg_hidden_message>& all) {

@@ -132,8 +132,8 @@ void tg_apply_web_page(tg_session& session, const tg_web_page& page)
 
 void tg_apply_web_pages(tg_session& session)
 {
-    for (const tg_finished_page& news : session.news.pages.take())
-        tg_apply_web_page(session, news.page);
+    for (const tg_web_page& page : session.news.pages.take())
+        tg_apply_web_page(session, page);
 }
 
 // They come with the message, and its neighbours' photos are as old.

@@ -20,16 +20,13 @@ namespace {
 struct short_pages {
     tg_peer chat;
     std::uint32_t limit = 0;
-
-    bool is_about(const short_pages& other) const { return chat == other.chat; }
 };
-tg_news_of<short_pages> known_short;
+tg_news_of<short_pages, &short_pages::chat> known_short;
 
 std::uint32_t longest_page(const tg_peer& chat)
 {
-    const std::span known = known_short.items();
-    const auto found = std::ranges::find(known, chat, &short_pages::chat);
-    return found != known.end() ? found->limit : UINT32_MAX;
+    const short_pages* const known = known_short.find(chat);
+    return known != nullptr ? known->limit : UINT32_MAX;
 }
 
 void log_document(const tg_message_record& message)
@@ -155,6 +152,7 @@ void tg_place_page::keep_what_it_tells(tg_session& session, const tg_mtproto_rpc
     const tg_peer& chat = session.open.chat;
     if (!text_.empty())
         return;
+    tg_gui_draft_look_for(session, messages());
     tg_user_record user;
     if (chat.kind == tg_peer_kind::user && tg_mtproto_find_user(answer, chat.id, user)) {
         const bool is_bot = user.is(tg_user_is_bot);
@@ -281,8 +279,6 @@ tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown)
         outcome = page.fetch(session, {.limit = whole_page});
     if (outcome != tg_outcome::answered)
         return outcome;
-    if (session.window == nullptr)
-        tg_gui_draft_look_for(session, page.messages());
     if (leaves_gap() && !session.front.on_gap())
         return show_all_newer(session, page, shown);
     shown = page.show(session, session.front, open.newest_id);

@@ -1,7 +1,5 @@
 #include "tg_list_news.hpp"
 
-#include <algorithm>
-
 #include "tg_account_files.hpp"
 #include "tg_account_requests.hpp"
 #include "tg_chat_archive.hpp"
@@ -19,11 +17,11 @@
 
 namespace {
 
-// One for a row of the list stays under the pointer until the user has picked something in it.
-bool has_menu(const tg_session& session)
+// The rows stay under the pointer until the user has picked something in the menu of one, or dropped it.
+bool is_held(const tg_session& session)
 {
     const tg_gui_state* const state = session.state();
-    return state != nullptr && state->menu.open;
+    return state != nullptr && (state->menu.open || state->chats.dragging);
 }
 
 // --- lists that Telegram keeps ---
@@ -111,14 +109,14 @@ bool tg_is_list_free(const tg_session& session)
 
 bool tg_is_list_idle(const tg_session& session)
 {
-    return tg_is_list_free(session) && !has_menu(session);
+    return tg_is_list_free(session) && !is_held(session);
 }
 
 void tg_apply_drafts(tg_session& session)
 {
     tg_drafts& drafts = session.drafts;
     tg_gui_draft_follow(session);
-    if (!has_menu(session) && std::exchange(drafts.have_changed, false) && tg_is_list_free(session))
+    if (!is_held(session) && std::exchange(drafts.have_changed, false) && tg_is_list_free(session))
         tg_gui_session_reload_chats(session);
 }
 
@@ -129,7 +127,7 @@ void tg_apply_lists(tg_session& session)
     tg_learn_own_id(session);
     plan_archive_numbers(session);
     // Until then nobody knows beside which texts the user types.
-    if (!session.drafts.read_on)
+    if (!session.readings[tg_reading::drafts].was_read())
         session.read_again(tg_reading::drafts);
     if (!read_due_lists(session))
         return;
@@ -155,7 +153,7 @@ void tg_read_all_lists(tg_session& session)
 
 void tg_apply_archive_moves(tg_session& session)
 {
-    if (has_menu(session))
+    if (is_held(session))
         return;
     bool has_changed = false;
     for (const tg_archive_move& move : session.news.archive_moves.items()) {

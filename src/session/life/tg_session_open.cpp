@@ -138,7 +138,6 @@ void begin_anew(tg_session& session)
     session.forget<tg_place_memory>();
     if (const tg_gui_state* const state = session.state())
         session.wishes.inline_photos = static_cast<bool>(state->options.inline_photos);
-    session.drafts.read_on.reset();
     // Whoever is logged in now.
     session.context.session = {};
     tg_use_account(session.files.auth, session.files.peer_cache);

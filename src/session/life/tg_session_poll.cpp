@@ -5,7 +5,6 @@
 #include "tg_list_news.hpp"
 #include "tg_log.hpp"
 #include "tg_look_again.hpp"
-#include "tg_message_news.hpp"
 #include "tg_message_pins.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_place_page.hpp"

@@ -51,8 +51,7 @@ void forget_chat(tg_session& session, const tg_peer& chat)
 {
     tg_gui_mark_set(session, chat, false);
     tg_gui_archived_set(session, chat, false);
-    session.chats.pins.change(
-        [chat](std::vector<tg_pinned_chat>& pins) { return std::erase(pins, tg_pinned_chat{chat}) > 0; });
+    session.chats.pins.set({chat}, false);
     std::erase(session.schedule.new_chats.asked, chat);
     if (const tg_last_message* const last = session.last_messages.find(chat))
         session.last_messages.drop(tg_place_of(chat, last->id));
@@ -169,20 +168,14 @@ bool tg_gui_session_remove_chat(tg_session& session, const tg_peer& chat)
     const tg_hidden_chat entry(chat);
     if (entry.id == 0)
         return false;
-    const bool is_noted = session.chats.hidden.change([entry](std::vector<tg_hidden_chat>& hidden) {
-        if (std::ranges::find(hidden, entry) != hidden.end())
-            return false;
-        hidden.push_back(entry);
-        return true;
-    });
+    const bool is_noted = session.chats.hidden.set(entry, true);
     tg_gui_session_reload_chats(session);
     return is_noted;
 }
 
 void tg_gui_session_unhide_chat(tg_session& session, const tg_peer& chat)
 {
-    session.chats.hidden.change(
-        [chat](std::vector<tg_hidden_chat>& hidden) { return std::erase(hidden, tg_hidden_chat(chat)) > 0; });
+    session.chats.hidden.set(tg_hidden_chat(chat), false);
     session.chats.archived.load();
     tg_gui_session_set_archive_view(session, session.chats.archived.contains(tg_archived_chat(chat)));
 }

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "tg_account_requests.hpp"
-#include "tg_chat_list.hpp"
 #include "tg_chat_room.hpp"
 #include "tg_contacts.hpp"
 #include "tg_found_chat.hpp"
 #include "tg_history_requests.hpp"
+#include "tg_known_chats.hpp"
 #include "tg_log.hpp"
 
 namespace {
@@ -52,10 +52,7 @@ bool keep_group(tg_session& session, const tg_mtproto_rpc_result& answer, const 
     if (!tg_gui_search_cache_entry(session, *entry))
         return false;
     if (!is_listed)
-        session.chats.hidden.change([group](std::vector<tg_hidden_chat>& hidden) {
-            hidden.emplace_back(group);
-            return true;
-        });
+        session.chats.hidden.set(tg_hidden_chat(group), true);
     return true;
 }
 
@@ -99,8 +96,7 @@ bool can_be_written_to(const tg_user_record& user, const tg_peer& wanted)
 tg_way_end tg_gui_session_open_comments(tg_session& session, std::uint32_t post_id)
 {
     const tg_peer channel = session.open.chat;
-    if (!session.is_open || session.state() == nullptr || post_id == 0 || session.open.is_thread ||
-        channel.kind != tg_peer_kind::channel)
+    if (session.state() == nullptr || post_id == 0 || session.open.is_thread || channel.kind != tg_peer_kind::channel)
         return tg_way_end::failed;
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome =
@@ -128,7 +124,7 @@ tg_way_end tg_gui_session_open_comments(tg_session& session, std::uint32_t post_
 
 bool tg_gui_session_comments_back(tg_session& session)
 {
-    if (!session.is_open || !session.open.is_thread || !session.commented.channel)
+    if (!session.open.is_thread || !session.commented.channel)
         return false;
     const tg_commented_post post = session.commented;
     tg_gui_session_visit(session, post.channel);
@@ -180,7 +176,7 @@ tg_way_end tg_gui_session_open_username(tg_session& session, std::string_view na
 tg_way_end tg_gui_session_message_sender(tg_session& session, std::uint32_t message_id)
 {
     const tg_input_peer& chat = session.open.chat;
-    if (!session.is_open || session.state() == nullptr || !chat.is_group())
+    if (session.state() == nullptr || !chat.is_group())
         return tg_way_end::failed;
     const tg_peer sender = sender_of(session.window->state, message_id);
     if (!sender)

@@ -1,10 +1,10 @@
 #include "tg_found_chat.hpp"
 
 #include "tg_chat_archive.hpp"
-#include "tg_chat_list.hpp"
 #include "tg_chat_room.hpp"
 #include "tg_gui_notify.hpp"
 #include "tg_gui_text.hpp"
+#include "tg_known_chats.hpp"
 #include "tg_locale.hpp"
 
 namespace {

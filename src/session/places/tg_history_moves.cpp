@@ -14,7 +14,7 @@ constexpr std::int64_t day_seconds = 86400;
 
 bool can_move(const tg_session& session)
 {
-    return session.is_open && session.open.chat && session.state() != nullptr;
+    return session.open.chat && session.state() != nullptr;
 }
 
 // The first message of the day that begins then, or of a later one: nothing when there is none.

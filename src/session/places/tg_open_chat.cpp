@@ -289,7 +289,7 @@ void tg_gui_session_leave_place(tg_session& session)
 bool tg_gui_session_topic_open(tg_session& session, std::uint32_t topic)
 {
     const tg_open_place& open = session.open;
-    if (!session.is_open || !open.is_forum || topic == 0)
+    if (!open.is_forum || topic == 0)
         return false;
     tg_gui_session_open_chat(session, session.chat_with(open.chat), {.topic = topic});
     return true;

@@ -3,11 +3,10 @@
 #include <algorithm>
 
 #include "tg_account_requests.hpp"
-#include "tg_chat_list.hpp"
 #include "tg_chat_marks.hpp"
-#include "tg_checksum.hpp"
 #include "tg_dialog_requests.hpp"
 #include "tg_history_requests.hpp"
+#include "tg_known_chats.hpp"
 #include "tg_log.hpp"
 #include "tg_message_requests.hpp"
 #include "tg_session_dialog.hpp"
@@ -108,20 +107,13 @@ tg_outcome tell_read(tg_session& session, std::uint32_t newest)
                : session.tell("readHistory", tg_mtproto_build_read_history_peer, open.chat, newest);
 }
 
-// --- what is told of the user ---
-
-std::uint32_t sum_of(std::string_view text)
-{
-    return std::max<std::uint32_t>(tg_checksum_of(tg_bytes_of(text)), 1U);
-}
-
 }  // namespace
 
 void tg_gui_session_read_step(tg_session& session)
 {
     tg_open_place& open = session.open;
     const tg_gui_state* const state = session.state();
-    if (!session.is_open || !open.chat || state == nullptr || state->messages.count == 0)
+    if (!open.chat || state == nullptr || state->messages.count == 0)
         return;
     const std::uint32_t newest = std::ranges::max_element(state->messages.rows(), {}, &tg_gui_message_row::id)->id;
     if (newest <= open.told_read)
@@ -159,7 +151,7 @@ tg_outcome tg_gui_session_fetch_read_marks(tg_session& session)
 tg_jump tg_gui_session_next_mention(tg_session& session)
 {
     std::uint32_t& unread = session.open.unread_mentions;
-    if (!session.is_open || session.state() == nullptr || !session.open.chat)
+    if (session.state() == nullptr || !session.open.chat)
         return tg_jump::failed;
     const std::optional<std::uint32_t> id = find_oldest_mention(session);
     if (!id) {
@@ -216,14 +208,13 @@ bool tg_gui_session_typing_step(tg_session& session)
     constexpr std::int64_t shown_for = 5;
     const tg_open_place& open = session.open;
     const tg_gui_state* const state = session.state();
-    if (!session.is_open || state == nullptr || !session.open.is_chosen() || open.chat.kind == tg_peer_kind::self ||
+    if (state == nullptr || !open.is_chosen() || open.chat.kind == tg_peer_kind::self ||
         state->composer.edited_id != 0 || state->composer.text.empty())
         return false;
     tg_told_presence& told = session.told;
-    const std::uint32_t sum = sum_of(state->composer.text);
-    if (sum == told.typed || told.typing.runs())
+    if (state->composer.text == told.typed || told.typing.runs())
         return false;
-    told.typed = sum;
+    told.typed = state->composer.text.view();
     told.typing.start(shown_for);
     const tg_session_step step(session, short_patience);
     const std::uint32_t topic = open.topic > 1 ? open.topic : 0;

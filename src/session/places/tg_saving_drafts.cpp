@@ -4,7 +4,6 @@
 #include <ranges>
 
 #include "tg_dialog_requests.hpp"
-#include "tg_gui_markdown.hpp"
 #include "tg_known_chats.hpp"
 #include "tg_log.hpp"
 #include "tg_outgoing_text.hpp"
@@ -13,69 +12,47 @@
 
 namespace {
 
-constexpr std::int64_t rest = 60;  // in seconds, after Telegram didn't want to
-
-void log_end(const tg_session& session, tg_outcome outcome, bool is_deleted)
+tg_outcome save(tg_session& session, const tg_draft& draft)
 {
+    const std::string text = tg_first_message(draft.text);
+    if (text.size() < draft.text.utf8().size())
+        tg_gui_log("draft: a long text keeps its first message");
+    const tg_outgoing_text out = tg_prepare_text(session, text, draft.named);
+    const tg_send_options options{.topic = draft.topic, .reply_to = draft.reply_to, .entities = out.entities};
+    const tg_outcome outcome = session.tell("messages.saveDraft", tg_mtproto_build_messages_save_draft, out.text,
+                                            options, tg_gui_session_peer(session, draft.chat));
     const std::string_view refusal = session.refusal();
     if (outcome != tg_outcome::answered)
         tg_gui_log("draft: save failed (%.48s)", refusal.empty() ? "no answer" : refusal);
     else
-        tg_gui_log(is_deleted ? "draft: deleted" : "draft: saved");
-}
-
-// Telegram's copy is no longer than a message.
-std::string_view first_message(std::string_view text)
-{
-    const std::size_t length = tg_gui_message_part(text, tg_longest_saved_draft).length;
-    if (length < text.size())
-        tg_gui_log("draft: a long text keeps its first message");
-    return text.substr(0, length);
-}
-
-tg_outcome save(tg_session& session, const tg_draft& draft)
-{
-    tg_draft beginning = draft;
-    beginning.text = first_message(draft.text);
-    const tg_outgoing_text out = tg_prepare_text(session, tg_gui_draft_utf8(session, beginning), draft.named);
-    const tg_send_options options{.topic = draft.topic, .reply_to = draft.reply_to, .entities = out.entities};
-    const tg_outcome outcome = session.tell("messages.saveDraft", tg_mtproto_build_messages_save_draft, out.text,
-                                            options, tg_gui_session_peer(session, draft.chat));
-    log_end(session, outcome, out.text.empty());
+        tg_gui_log(out.text.empty() ? "draft: deleted" : "draft: saved");
     return outcome;
 }
 
 // Whether it is known what Telegram has: after a gap, something newer may have been written elsewhere.
 bool knows_all(tg_session& session)
 {
-    const tg_drafts& drafts = session.drafts;
-    return (session.context.connected && drafts.read_on == session.context.session.session_id) ||
-           tg_gui_session_fetch_drafts(session) == tg_outcome::answered;
+    const tg_mtproto_auth_context& context = session.context;
+    return (context.connected && session.readings[tg_reading::drafts].is_known_on(context.session.session_id)) ||
+           session.read_now(tg_reading::drafts, tg_gui_session_fetch_drafts) == tg_reading_end::read;
 }
 
-// It may be for good, or for a minute.
-void put_off(tg_draft& draft)
-{
-    constexpr std::uint32_t most_doublings = 6;
-    draft.next_try.start(rest << std::min(draft.refusals, most_doublings));
-    ++draft.refusals;
-}
-
-// Without an answer, Telegram may have taken it all the same.
 void note_end(tg_session& session, const tg_draft& sent, tg_outcome outcome)
 {
+    constexpr std::int64_t rest = 60;
+    constexpr std::uint32_t most_doublings = 6;
     // The user may have typed on meanwhile.
     tg_gui_draft_note(session);
-    const tg_draft* const now = session.drafts.find_in_place_of(sent);
-    if (now == nullptr || (outcome == tg_outcome::refused && !now->says_the_same(sent)))
-        return;
-    tg_draft draft = *now;
-    if (outcome == tg_outcome::refused) {
-        put_off(draft);
+    tg_draft draft = session.drafts.in_place_of(sent);
+    if (outcome == tg_outcome::answered) {
+        draft.is_there = !sent.text.empty();
+        draft.is_unsaved = draft.is_unsaved && !draft.says_the_same(sent);
     } else {
-        const bool is_taken = outcome == tg_outcome::answered;
-        draft.is_there = !sent.text.empty() || (draft.is_there && !is_taken);
-        draft.is_unsaved = draft.is_unsaved && !(is_taken && draft.says_the_same(sent));
+        // Without an answer, Telegram may have taken it all the same.
+        draft.is_there = draft.is_there || (outcome != tg_outcome::refused && !sent.text.empty());
+        // It may be for good, or for a minute. Otherwise the next tick finds out when there is a connection again.
+        if (session.context.connected)
+            draft.next_try.start(rest << std::min(draft.refusals++, most_doublings));
     }
     session.drafts.set(std::move(draft));
 }
@@ -91,21 +68,13 @@ void save_those(tg_session& session, const filter& is_wanted)
         return;
     // Another program may have a newer one.
     tg_take_kept_drafts(session);
-    session.schedule.drafts_pause.start(rest);
     if (!knows_all(session))
         return;
-    bool are_saved = true;
-    const std::vector<tg_draft> all(session.drafts.all().begin(), session.drafts.all().end());
-    for (const tg_draft& draft : all | std::views::reverse | std::views::filter(waits)) {
-        const tg_outcome outcome = save(session, draft);
-        note_end(session, draft, outcome);
-        are_saved = are_saved && outcome == tg_outcome::answered;
+    for (const tg_draft& draft : std::vector(session.drafts.all()) | std::views::reverse | std::views::filter(waits)) {
+        note_end(session, draft, save(session, draft));
         if (!session.context.connected)
             break;
     }
-    // Without a connection the next tick finds out when there is one again.
-    if (are_saved || !session.context.connected)
-        session.schedule.drafts_pause.stop();
     tg_keep_drafts(session);
 }
 
@@ -131,7 +100,7 @@ void tg_gui_session_drafts_tick(tg_session& session)
 {
     tg_gui_draft_note(session);
     tg_keep_drafts(session);
-    if (!session.schedule.drafts_pause.runs() && session.context.connected)
+    if (session.context.connected && !session.readings[tg_reading::drafts].rests())
         save_those(session,
                    [&session](const tg_draft& draft) { return is_done(session, draft) && !draft.next_try.runs(); });
 }
@@ -146,25 +115,24 @@ tg_outcome tg_gui_session_fetch_drafts(tg_session& session)
         return outcome;
     }
     tg_gui_draft_note(session);
-    const std::span all = session.drafts.all();
-    std::vector<tg_draft> gone(all.begin(), all.end());
-    int count = 0;
+    std::vector<tg_draft> told;
     tg_update_walk walk(answer);
     for (tg_update update; walk.next(update);) {
         tg_draft draft;
         if (update.constructor != tg_id::updateDraftMessage ||
             !tg_chat_draft_read(session, update.in, walk.users, draft))
             continue;
-        ++count;
-        std::erase_if(gone, [&draft](const tg_draft& each) { return each.is_in_place_of(draft); });
         tg_gui_draft_take(session, draft);
+        told.push_back(std::move(draft));
     }
+    const auto is_gone = [&told](const tg_draft& draft) {
+        return draft.is_for_telegram() &&
+               std::ranges::none_of(told, [&draft](const tg_draft& each) { return each.is_in_place_of(draft); });
+    };
     // The others were sent or deleted meanwhile.
-    if (!tg_is_whole(answer))
-        gone.clear();
-    for (const tg_draft& each : gone)
-        tg_gui_draft_take(session, each.without_text());
-    session.drafts.read_on = session.context.session.session_id;
-    tg_gui_log("drafts: %d read", count);
+    if (tg_is_whole(answer))
+        for (const tg_draft& each : std::vector(session.drafts.all()) | std::views::filter(is_gone))
+            tg_gui_draft_take(session, each.without_text());
+    tg_gui_log("drafts: %lu read", told.size());
     return outcome;
 }

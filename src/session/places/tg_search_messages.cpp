@@ -1,4 +1,3 @@
-#include <algorithm>
 
 #include "tg_chat_room.hpp"
 #include "tg_found_chat.hpp"
@@ -182,7 +181,7 @@ tg_search_page tg_gui_session_search_messages(tg_session& session, std::string_v
     tg_search_words wanted;
     tg_session_search& search = session.search;
     search.words.clear();
-    if (!session.is_open || session.state() == nullptr || !session.open.chat || !to_words(session, words, wanted))
+    if (session.state() == nullptr || !session.open.chat || !to_words(session, words, wanted))
         return {};
     tg_gui_show_list(session.window->state, tg_gui_list::hits);
     const tg_search_page page = read_hits(session, wanted, 0);
@@ -197,8 +196,8 @@ tg_search_page tg_gui_session_search_messages(tg_session& session, std::string_v
 tg_search_page tg_gui_session_search_messages_more(tg_session& session)
 {
     const tg_session_search& search = session.search;
-    if (!session.is_open || search.words.empty() || search.chat != session.open.chat ||
-        search.topic != session.open.topic || !ends_with_more_row(session.window->state))
+    if (search.words.empty() || search.chat != session.open.chat || search.topic != session.open.topic ||
+        !ends_with_more_row(session.window->state))
         return {tg_search_end::outdated};
     tg_gui_state& state = session.window->state;
     const std::uint32_t oldest = state.chats.rows().rbegin()[1].item_id;
@@ -220,7 +219,7 @@ tg_search_page tg_gui_session_search_global(tg_session& session, std::string_vie
 tg_search_page tg_gui_session_search_global_more(tg_session& session)
 {
     const tg_session_search& search = session.search;
-    if (!session.is_open || !search.has_more || !ends_with_more_row(session.window->state))
+    if (!search.has_more || !ends_with_more_row(session.window->state))
         return {tg_search_end::outdated};
     return read_below(session.window->state, [&] {
         return read_global_hits(session, {.limit = page_length,

@@ -47,16 +47,14 @@ void take_new_message(tg_session& session, tg_mtproto_tl_reader& in, const tg_up
 // What an edit says of reactions may be older than an update about them.
 void note_reactions(tg_session_news& news, const tg_changed_reactions& change)
 {
-    const auto replaces = [&change](const tg_changed_reactions& known) {
-        return known.is_about(change) && change.from_edit && !known.from_edit;
-    };
-    if (std::ranges::none_of(news.reactions.items(), replaces))
+    const tg_changed_reactions* const known = news.reactions.find(change.place());
+    if (known == nullptr || known->from_edit || !change.from_edit)
         news.reactions.note(change);
 }
 
 void take_edit(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk& among)
 {
-    static tg_edited_message message;
+    static tg_message_record message;
     tg_message_details details;
     tg_peer chat;
     const bool is_read = tg_read_common_message_text(in, message, chat, &details) == tg_mtproto_tl_status::ok;
@@ -228,12 +226,11 @@ void take_archive_moves(tg_session& session, tg_mtproto_tl_reader& in, const tg_
 template <about what>
 void take_web_page(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
 {
-    tg_finished_page news;
-    if (what == about::channel && !read(in, news.channel_id))
+    std::uint64_t channel = 0;
+    tg_web_page page;
+    if ((what == about::channel && !read(in, channel)) || !read(in, page) || page.pending || page.id == 0)
         return;
-    if (!read(in, news.page) || news.page.pending || news.page.id == 0)
-        return;
-    session.news.pages.note(news);
+    session.news.pages.note(page);
     tg_gui_log("webpage: update queued");
 }
 

@@ -295,6 +295,25 @@ TEST_F(chat_list, changes_folders)
     )");
 }
 
+TEST_F(chat_list, stays_under_a_chat_that_is_dragged)
+{
+    play(R"(
+        wait 20
+        press left 100 190
+        move 100 292
+        tell say jonas nora I am new here
+        wait 40
+        release left 100 292
+        wait 40
+        see I am new here
+        # Behind the Workshop.
+        key f7
+        wait 5
+        see Thursday at eight?
+        close
+    )");
+}
+
 TEST_F(chat_list, takes_the_order_that_the_user_gives_it)
 {
     pin("workshop");

@@ -405,3 +405,40 @@ TEST_F(talking_window, copies_what_was_selected_whatever_comes_meanwhile)
         close
     )");
 }
+
+TEST_F(talking_window, does_what_was_said_under_the_pointer_whatever_comes_meanwhile)
+{
+    play(R"(
+        click Grüße aus
+        wait 5
+        tell say mira nora First www.example.org/one
+        tell say mira nora Second
+        tell as mira messages.updatePinnedMessage(peer: @nora, id: 3005)
+        tell as mira messages.updatePinnedMessage(peer: @nora, id: 3006)
+        wait 100
+        see Pinned 1/2: Second
+        click Pinned 1/2: Second
+        see Pinned 1 of 2
+        click Pinned 2/2: First
+        see Pinned 2 of 2
+
+        press left www.example.org/one
+        tell edit mira nora 3005 First www.example.org/two
+        wait 40
+        release left 1 1
+        see URL copied
+        click Write a message...
+        key amiga v
+        see www.example.org/one  Send
+        wait 30
+
+        move You: Yes, in the box
+        right-click You: Yes, in the box
+        move Mark as unread
+        tell say otto nora Are you there?
+        wait 40
+        press left Mark as unread
+        see Marked as unread
+        close
+    )");
+}

@@ -101,6 +101,17 @@ protected:
             begin_anew();
     }
 
+    // What has arrived leaves the composer, also from before what she types on.
+    void type_behind(const std::string& trouble)
+    {
+        if (!is_linked)
+            return;
+        send(trouble);
+        here->may_have_sent = false;
+        type();
+        script << "wait 100\n";
+    }
+
     // What was typed meanwhile is a message of its own. The one before is a line to recall where it didn't go out.
     void type_ahead(const std::string& trouble)
     {
@@ -192,7 +203,7 @@ protected:
                                             "error 420 SLOWMODE_WAIT_9", "error 500 RANDOM_ID_DUPLICATE"};
         static constexpr std::array others{"messages.saveDraft close", "messages.saveDraft error 500 NO_LUCK",
                                            "messages.getAllDrafts close", "messages.getHistory close"};
-        switch (below(26)) {
+        switch (below(28)) {
             case 0:
             case 1:
             case 2:
@@ -240,6 +251,10 @@ protected:
                 break;
             case 17:
                 type_ahead(any_of(trouble));
+                break;
+            case 18:
+            case 19:
+                type_behind(any_of(trouble));
                 break;
             default:
                 type();

@@ -5,6 +5,7 @@
 #include <array>
 #include <chrono>
 #include <csignal>
+#include <ctime>
 #include <filesystem>
 #include <random>
 #include <thread>
@@ -151,6 +152,14 @@ TEST_F(console_chat, keeps_the_numbers_of_chats_until_the_user_sees_others)
     program.read_until("[7] Jonas: Hello");
     EXPECT_EQ(2U, number_of(mira));
     EXPECT_EQ(5U, number_of(harbour));
+    // Also one that he types while he waits for the list.
+    play(program, {{"/watch off", "Auto-read disabled."}});
+    world.command("calls");
+    world.command("script messages.getDialogs wait 1500; answer");
+    program.type("/list\r");
+    while (world.command("calls").empty())
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    play(program, {{"5", "Current chat: Harbour news"}});
     play(program, {{"/list", "4. Harbour news"}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
     // The window has new chats on top.
@@ -273,6 +282,7 @@ TEST_F(console_chat, acts_on_messages_that_were_shown_here)
     for (const char* const steps : {"answer", "foreign answer; close"}) {
         world.script("messages.sendMedia", steps);
         play(program, {{"/location 45.46, 9.19", ""},
+                       {"/find aus", "Grüße aus Izmir"},
                        {"/forwardto 3", "No recent message is available to forward."},
                        {"", "You: [Location"},
                        {"/forwardto 3", "Forwarded to Otto Brandt."}});
@@ -290,6 +300,8 @@ TEST_F(console_chat, acts_on_messages_that_were_shown_here)
             question + "\", random_id: " + std::to_string(question.size()) + ")");
     play(program, {{"1", "[Poll] Peas?"}, {"/find leeks", "[Poll] Leeks?"}, {"/vote 1", "[Poll] Leeks?"}});
     play(program, {{"/history", "[Poll] Peas?"}, {"/vote 1", "[Poll] Peas?"}});
+    // What is hidden or deleted isn't the latest any more.
+    play(program, {{"/hide", " hidden from now on"}, {"/history", "[Poll] Leeks?"}, {"/vote 1", "[Poll] Leeks?"}});
 }
 
 TEST_F(console_chat, presses_the_button_that_was_shown)
@@ -316,6 +328,9 @@ TEST_F(console_chat, presses_the_button_that_was_shown)
     play(program, {{"/press 1", "1  Pay\r\n  2  Cancel"}, {"/press 2", "link: https://localhost/Cancel"}});
     swap("Cancel", "Pay");
     play(program, {{"/press 2", "1  Cancel\r\n  2  Pay"}, {"/press 3", "No such button"}});
+    world.command("as ferries messages.sendMessage(peer: @nora, message: \"Sure?\", random_id: 2, " +
+                  keyboard("Yes", "No"));
+    play(program, {{"", "[Yes] [No]"}, {"/press 2", "link: https://localhost/No"}});
 }
 
 TEST_F(console_chat, takes_what_was_typed_ahead_as_it_was_meant)
@@ -332,7 +347,18 @@ TEST_F(console_chat, takes_what_was_typed_ahead_as_it_was_meant)
     world.command("say otto nora Hello");
     play(program, {{"1", "Current chat: Garden club"}});
     program.read_until("[1] Otto Brandt: Hello");
-    play(program, {{"1", "Current chat: Otto Brandt"}, {"/quit", "Bye."}});
+    play(program, {{"1", "Current chat: Otto Brandt"}, {"/watch off", "Auto-read disabled."}});
+    // Nor does he mean a message that he has asked for and not seen.
+    const std::string seen = world.command("history nora otto 1").front();
+    world.command("say otto nora Rain again");
+    world.command("calls");
+    world.command("script messages.getHistory wait 1500; answer");
+    program.type("\r");
+    while (world.command("calls").empty())
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    play(program, {{"/react sad", "Otto Brandt: Rain again"}});
+    program.read_until("Reactions on message " + seen.substr(0, seen.find(' ')));
+    play(program, {{"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
 }
 
@@ -450,11 +476,20 @@ TEST_F(console_chat, repeats_a_command_without_an_answer_as_the_same_message)
     program.type("/later\r");
     program.read_until("21:30  Milk");
     EXPECT_EQ(std::string::npos, program.read_until("21:31  Milk").find("21:30"));
+    world.command("as nora messages.sendMessage(peer: @mira, message: \"By phone\", random_id: 1, schedule_date: " +
+                  std::to_string(std::time(nullptr) + 3600) + ")");
+    play(program, {{"/later delete 3", "No such scheduled message: /later lists them."}});
     for (int i = 0; i < 2; ++i)
         world.script("messages.forwardMessages", "foreign answer; close");
     play(program, {{"/forwardto 3", "Not confirmed: check the chat before resending"},
                    {"/forwardto 3", "Forwarded to Otto Brandt."}});
     EXPECT_EQ(3U, world.command("history nora otto 5").size());
+    for (int i = 0; i < 2; ++i)
+        world.script("channels.createForumTopic", "foreign answer; close");
+    play(program, {{"6", "Opening chat"},
+                   {"/topic new Glue", "No answer from Telegram. Try again."},
+                   {"/topic new Glue", "Topic made, number 1"},
+                   {"/topics", "1  Glue  <- reading\r\n  2  Old disks"}});
 }
 
 TEST_F(console_chat, keeps_as_a_draft_what_was_not_sent)

@@ -147,7 +147,7 @@ TEST_F(gui_driver, holds_a_hundred_messages)
     EXPECT_EQ(3, state->messages.selected);
 
     // Somebody reads from the fourth one on. Many come before the next paint.
-    state->layout.count = 100;
+    state->layout.placed.resize(100);
     for (std::int32_t i = 0; i < 100; ++i) {
         state->layout.placed[static_cast<std::size_t>(i)].id = 101 + static_cast<std::uint32_t>(i);
         state->layout.placed[static_cast<std::size_t>(i)].top = 20 * (i - 3) - 5;

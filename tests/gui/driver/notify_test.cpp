@@ -122,8 +122,8 @@ TEST_F(notifications, ring_once_in_a_while)
     const tg_peer bob = news(2).peer;
     tg_known_notify_settings known;
     const auto rings_at = [&](std::int64_t now) {
-        tg_gui_notify_ring_note(*state, bob, false, false, now);
-        const auto sound = tg_gui_notify_ring_take_sound(*state, known, now, now);
+        tg_gui_notify_ring_note(state->notifications, bob, false, false, now);
+        const auto sound = tg_gui_notify_ring_take_sound(state->notifications, {}, known, now, now);
         return sound ? std::string(*sound) : "no";
     };
     EXPECT_EQ("chime.iff", rings_at(1000));

@@ -70,7 +70,7 @@ private:
         state.menu.message = message;
         state.menu.x = x;
         state.menu.y = y;
-        state.menu.width = tg_gui_context_menu_measure(state, *window);
+        tg_gui_context_menu_fill(state, *window);
     }
     void click_menu();
     void click();
@@ -92,6 +92,7 @@ void careless_user::click_menu()
     const tg_gui_action action = tg_gui_context_menu_hit(state, *window, x, y).action;
     state.reactions.expanded = action == tg_gui_action::more_reactions;
     state.reactions.open = state.menu.open = state.reactions.expanded || action == tg_gui_action::react;
+    tg_gui_context_menu_fill(state, *window);
     if (action == tg_gui_action::select)
         tg_gui_pick_begin(state, state.menu.message);
 }

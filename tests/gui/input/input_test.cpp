@@ -123,6 +123,10 @@ TEST_F(window_input, clicks_what_was_painted)
     tg_gui_driver_update_text(*state, below_deleted, "https://example.org/elsewhere");
     for (const auto& [at, what] : before)
         EXPECT_TRUE(what.message != below_deleted || look(at.x, at.y).letter == tg_gui_none) << "another text";
+    EXPECT_EQ(place::message, hit(340, 470).what);
+    state->composer.text = "1\n2\n3\n4";
+    tg_gui_paint_caret(*state, window);
+    EXPECT_EQ(place::composer, hit(340, 470).what) << "it lies over the messages";
     tg_gui_show_list(*state, tg_gui_list::forward_targets).add(*before.front().second.chat);
     EXPECT_EQ(tg_gui_hit(), hit(20, 80)) << "he would get a message";
 }
@@ -190,6 +194,7 @@ TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
     state->messages.row_list[index].text =
         "ab\x1C\x80!\x1C"
         "c";
+    state->messages.row_list[index].own = true;
     paint();
     const std::int32_t x = state->layout.placed[index].bubble_x + 8;
     const std::int32_t y = state->layout.placed[index].top + 8;
@@ -197,6 +202,8 @@ TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)
     EXPECT_EQ(1, tg_gui_transcript_char_at(*state, window, last, x + 9, y));
     EXPECT_EQ(3, tg_gui_transcript_char_at(*state, window, last, x + 25, y));
     tg_gui_message_row& message = state->messages.row_list[index];
+    message.reactions = {.item_list = {{{0x1F44D, 100}, {0x2764, 100}, {0x1F525, 100}, {0x1F44F, 100}}}, .count = 4};
+    EXPECT_EQ(1, tg_gui_transcript_char_at(*state, window, last, x + 9, y)) << "it will be wider with the next paint";
     message.sent = "ab\x1C☺\x1Cć";
     state->selection = {.active = true, .message_id = message.id, .text = message.text, .anchor = 3, .end = 1};
     EXPECT_EQ("b\x1C\x80!", tg_gui_selection_get(*state));
@@ -244,10 +251,10 @@ TEST_F(window_input, picks_messages)
     tg_gui_pick_begin(*state, last);
     EXPECT_FALSE(state->emoji.open);
     EXPECT_EQ(4, tg_gui_pick_toggle(*state, last - 4, true)) << "one of the five is no message";
-    std::array<std::uint32_t, 20> ids;
-    EXPECT_EQ(1U, tg_gui_pick_ids(*state, ids, tg_gui_pick_filter::own));
-    EXPECT_EQ(3U, tg_gui_pick_ids(*state, ids, tg_gui_pick_filter::others));
-    EXPECT_LT(ids[0], ids[1]);
+    EXPECT_EQ(1U, tg_gui_pick_ids(*state, tg_gui_pick_filter::own).size());
+    const std::vector<std::uint32_t> others = tg_gui_pick_ids(*state, tg_gui_pick_filter::others);
+    EXPECT_EQ(3U, others.size());
+    EXPECT_LT(others[0], others[1]);
     for (std::int32_t i = last - 4; i < last; ++i)
         if (state->messages.rows()[static_cast<std::size_t>(i)].picked)
             tg_gui_pick_toggle(*state, i, false);
@@ -278,7 +285,7 @@ TEST_F(window_input, puts_emoji_into_the_text)
     EXPECT_EQ("hi:-)\x80\"", state->composer.text);
     EXPECT_EQ("1\n", read_file("data/telegram-emoji-recent.txt"));
     tg_gui_emoji_recent_load(*state);
-    EXPECT_EQ(1, state->emoji.recent_count);
+    EXPECT_EQ(1U, state->emoji.recent.size());
     const tg_gui_rect cell = tg_gui_emoji_geometry(*state, window).place_of(1);
     EXPECT_EQ((tg_gui_hit{place::emoji, 1}), hit(cell.x + 5, cell.y + 5));
 

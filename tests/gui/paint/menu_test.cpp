@@ -29,12 +29,11 @@ protected:
         state->menu.message = 0;
         state->menu.open = true;
     }
-    std::string labels() const
+    std::string labels()
     {
-        tg_gui_context_list list;
-        tg_gui_context_items(*state, list);
+        tg_gui_context_menu_fill(*state, window);
         std::string all;
-        for (const tg_gui_context_item& item : list.items())
+        for (const tg_gui_context_item& item : state->menu.content.items)
             all += std::string(item.label) + "|";
         return all;
     }
@@ -88,13 +87,22 @@ TEST_F(menu, follows_its_message)
     EXPECT_FALSE(state->menu.open);
 }
 
+TEST_F(menu, holds_what_it_held_when_it_opened)
+{
+    state->messages.row_list[0].extras.buttons = 2;
+    tg_gui_context_menu_fill(*state, window);
+    const tg_gui_rect box = tg_gui_context_box(*state, window);
+    state->messages.row_list[0].extras.buttons = 0;
+    EXPECT_EQ(box.height, tg_gui_context_box(*state, window).height);
+    EXPECT_EQ(tg_gui_action::buttons, tg_gui_context_menu_hit(*state, window, box.x, box.y + box.height / 7).action);
+}
+
 TEST_F(menu, stays_in_the_window_and_knows_what_is_clicked)
 {
     state->menu.x = 390;
     state->menu.y = 290;
-    tg_gui_context_list list;
-    tg_gui_context_items(*state, list);
-    const tg_gui_rect box = tg_gui_context_box(*state, window, list);
+    tg_gui_context_menu_fill(*state, window);
+    const tg_gui_rect box = tg_gui_context_box(*state, window);
     EXPECT_EQ(399, box.right());
     EXPECT_EQ(299, box.bottom());
     EXPECT_EQ(tg_gui_action::react, tg_gui_context_menu_hit(*state, window, box.x, box.y).action);
@@ -106,27 +114,26 @@ TEST_F(menu, stays_in_the_window_and_knows_what_is_clicked)
         allowed.list[allowed.count++] = tg_reaction_standard_table[i].code_point;
     tg_gui_react_set_choices(*state, &allowed);
     state->reactions.open = true;
-    tg_gui_context_items(*state, list);
-    EXPECT_EQ(7, list.count);
-    const tg_gui_rect grid = tg_gui_context_box(*state, window, list);
+    tg_gui_context_menu_fill(*state, window);
+    EXPECT_EQ(7U, state->menu.content.items.size());
+    const tg_gui_rect grid = tg_gui_context_box(*state, window);
     EXPECT_EQ(6, tg_gui_context_menu_index(*state, window, grid.x + 30, grid.y + 30));
     EXPECT_EQ(tg_gui_none, tg_gui_context_menu_index(*state, window, grid.right() - 3, grid.y + 30));
 }
 
 TEST_F(menu, takes_a_second_column_where_the_window_is_too_low)
 {
-    tg_gui_context_list list;
-    tg_gui_context_items(*state, list);
+    tg_gui_context_menu_fill(*state, window);
     for (const std::int32_t height : {300, 150, 80}) {
         recorder low(400, height);
-        const tg_gui_rect box = tg_gui_context_box(*state, low, list);
+        const tg_gui_rect box = tg_gui_context_box(*state, low);
         EXPECT_LT(box.bottom(), height);
         std::set<std::int32_t> found;
         for (std::int32_t y = box.y; y < box.bottom(); ++y)
             for (std::int32_t x = box.x; x < box.right(); x += 5)
                 found.insert(tg_gui_context_menu_index(*state, low, x, y));
         found.erase(tg_gui_none);
-        EXPECT_EQ(static_cast<std::size_t>(list.count), found.size()) << height;
+        EXPECT_EQ(state->menu.content.items.size(), found.size()) << height;
     }
 }
 

@@ -21,8 +21,8 @@ TEST(paint, shows_the_same_twice)
             each.fill(*state);
             bitmap first(width, height);
             bitmap second(width, height);
-            tg_gui_paint(*state, first, {.clear_background = true});
-            tg_gui_paint(*state, second, {.clear_background = true});
+            tg_gui_paint(*state, first);
+            tg_gui_paint(*state, second);
             EXPECT_TRUE(first.rgb() == second.rgb()) << each.name << width;
         }
 }

@@ -130,7 +130,7 @@ TEST_F(sending, tells_the_truth_about_a_send)
     EXPECT_EQ(tg_outcome::failed, send("Ahoy"));
 }
 
-// The user sees that it stands there still, and presses the key again.
+// As long as nobody could look whether it has arrived, it stands there still, and the user presses the key again.
 TEST_F(sending, makes_one_message_of_a_text_whose_answer_was_lost)
 {
     open();
@@ -175,11 +175,15 @@ TEST_F(sending, makes_one_message_of_a_text_whose_answer_was_lost)
         state->composer.text = text;
         world.script("messages.sendMessage", "foreign answer; close");
         EXPECT_EQ(tg_outcome::no_answer, send_typed());
+        for (int readings = 0; readings < 9; ++readings)
+            world.script("messages.getHistory", "error 500 NO_LUCK");
         meanwhile();
+        world.command("script");
         EXPECT_EQ(text, state->composer.text.view());
         EXPECT_EQ(tg_outcome::answered, send_typed(again));
         EXPECT_EQ(count, messages_with(text, "mira nora"));
         state->composer.text.clear();
+        clock.pass(std::chrono::seconds(61));
         tick();
         EXPECT_EQ(count, std::ranges::count(state->messages.rows(), text, &tg_gui_message_row::body)) << messages();
     }

@@ -177,11 +177,11 @@ TEST_F(chat_list, gives_the_places_of_old_chats_to_new_ones)
     for (std::uint64_t id = 300; id < 420; ++id)
         more.push_back(id);
     EXPECT_TRUE(take(placing, std::vector(more.begin(), more.begin() + 60)));
-    EXPECT_FALSE(placing.is_full);
+    EXPECT_EQ(63U, placing.joined);
     EXPECT_TRUE(take(placing, std::vector(more.begin() + 60, more.end())));
-    EXPECT_FALSE(placing.is_full);
+    EXPECT_EQ(123U, placing.joined);
     EXPECT_TRUE(take(placing, {500, 501}));
-    EXPECT_TRUE(placing.is_full);
+    EXPECT_EQ(124U, placing.joined);
     const tg_peer_cache& known = tg_gui_session_load_known(*session);
     for (const std::uint64_t id : {3U, 126U, 127U, 128U, 200U, 201U, 202U, 300U, 419U, 500U})
         EXPECT_NE(nullptr, known.find(person(id))) << id;

@@ -432,8 +432,12 @@ TEST_F(drafts, that_may_have_arrived_are_joined_with_nothing)
             start();
             open();
         }
+        // Nobody could look.
+        for (int readings = 0; readings < 9; ++readings)
+            world.script("messages.getHistory", "error 500 NO_LUCK");
         go_to(otto);
         go_to(mira);
+        world.command("script");
         EXPECT_EQ(text, composer());
         EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, text, {.is_typed = true}, sent));
         type("");
@@ -444,6 +448,61 @@ TEST_F(drafts, that_may_have_arrived_are_joined_with_nothing)
         const std::vector<std::string> history = world.command("history nora mira");
         EXPECT_EQ(1, std::ranges::count_if(history, [&](const std::string& line) { return line.ends_with(text); }));
     }
+}
+
+// It would go out a second time with what is typed next.
+TEST_F(drafts, that_have_arrived_are_drafts_no_more)
+{
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"as it was", "as it was", ""},
+        {"typed on", "typed on, and on", "typed on, and on"},
+        {"continued", "continued behind", "behind"},
+        {"**a** `b`", "**a** `b` ||c||", "||c||"},
+        {"two\nlines", "two\nlines\nand one", "and one"},
+        {"changed", "now changed", "now changed"},
+    };
+    const tg_live_program window_lives;
+    const tg_live_program console_lives;
+    open();
+    state->options.markdown = true;
+    const auto lose_answer_in = [this](tg_session& where, std::string_view text) {
+        world.script("messages.sendMessage", "foreign answer; close");
+        tg_sent sent;
+        EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(where, text, {.is_typed = true}, sent));
+    };
+    const auto lose_answer = [&](std::string_view text) {
+        type(text);
+        lose_answer_in(*session, text);
+    };
+    for (const auto& [sent, typed, left] : cases) {
+        SCOPED_TRACE(typed);
+        go_to(mira);
+        lose_answer(sent);
+        type(typed);
+        tick(2);
+        EXPECT_EQ(left, composer());
+        type("");
+        // While the user is elsewhere.
+        lose_answer(std::string("Later: ") + sent);
+        go_to(otto);
+        go_to(mira);
+        EXPECT_EQ("", composer());
+    }
+    // From a console that doesn't look any more.
+    world.command("time " + std::to_string(std::stol(world.command("time").front()) + 3));
+    const std::unique_ptr<tg_session> console = open_console();
+    tg_gui_session_go_to(*console, mira);
+    lose_answer_in(*console, "from there");
+    tick();
+    tg_gui_draft_give_back(*console, tg_gui_draft_here(*console, "from there"));
+    tg_keep_drafts(*console);
+    tg_take_kept_drafts(*session);
+    tg_gui_draft_follow(*session);
+    EXPECT_EQ("from there", composer());
+    type("from there and here");
+    tick(2);
+    EXPECT_EQ("and here", composer());
+    expect_good_manners();
 }
 
 TEST_F(drafts, stay_in_sight_where_nobody_can_write_any_more)
@@ -497,6 +556,24 @@ TEST_F(drafts, of_a_group_go_with_it)
     EXPECT_EQ("", composer());
 }
 
+TEST_F(drafts, of_a_group_take_along_what_was_refused_beside_them)
+{
+    open();
+    go_to(garden);
+    tg_gui_draft_put_aside(*session, "refused");
+    type("once");
+    world.script("messages.sendMessage", "close");
+    tg_sent sent;
+    EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, "once", {.is_typed = true}, sent));
+    go_to(mira);
+    world.command("as otto messages.migrateChat(chat_id: 2001)");
+    tick();
+    clock.pass(std::chrono::seconds(9));
+    tick();
+    go_to({tg_peer_kind::channel, 9001});
+    EXPECT_EQ("refused\nonce", composer());
+}
+
 TEST_F(drafts, keep_them_in_all_parts_of_a_long_text)
 {
     std::string soup = "щи";
@@ -540,6 +617,11 @@ TEST_F(drafts, keep_whom_they_mention_by_name)
     go_to(garden);
     session->mentions.named = {
         {{otto.id, *tg_gui_session_peer(*session, otto).access_hash}, tg_display_text<56>("Otto")}};
+    // The first part of a long text goes out before.
+    type("Hello Ask Otto");
+    tg_sent sent;
+    EXPECT_EQ(tg_outcome::answered,
+              tg_gui_session_send(*session, "Hello", {.more_parts = true, .is_typed = true}, sent));
     type("Ask Otto");
     go_to(mira);
     EXPECT_EQ(0U, session->mentions.named.size());
@@ -587,7 +669,7 @@ TEST_F(drafts, go_with_a_typed_message_alone)
     go_to(mira);
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_send_to(*session, mira, "from a script"));
     EXPECT_EQ("half a", at_telegram("Mira"));
-    tg_gui_draft_give_back(*session, {.chat = otto, .text = "a caption", .is_unsaved = true});
+    tg_gui_draft_give_back(*session, {.chat = otto, .text = tg_original_text("a caption"), .is_unsaved = true});
     EXPECT_EQ("half a", composer());
     tg_sent sent;
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, "whole", {.is_typed = true}, sent));
@@ -685,7 +767,7 @@ TEST_F(drafts, lose_no_word_of_a_restless_user)
             case 5:
                 start();
                 open();
-                while (!session->drafts.read_on) {
+                while (!session->readings[tg_reading::drafts].was_read()) {
                     session->read_again(tg_reading::drafts);
                     rest();
                 }

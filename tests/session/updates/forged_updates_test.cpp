@@ -40,7 +40,7 @@ public:
         const auto add = [&all](const auto&... values) { ((all += std::to_string(values) + ' '), ...); };
         for (const tg_chat_notify_slot& each : news.unheard.all())
             add(each.peer.id, each.message_id);
-        for (const tg_edited_message& each : news.edits.items())
+        for (const tg_message_record& each : news.edits.items())
             add(each.id, each.text.size());
         for (const tg_message_place& each : news.deletions)
             add(each.channel_id, each.id);
@@ -54,12 +54,12 @@ public:
             add(each.user_id, each.status.time);
         for (const tg_archive_move& each : news.archive_moves.items())
             add(each.chat.id, each.archived);
-        for (const tg_finished_page& each : news.pages.items())
-            add(each.channel_id, each.page.id);
+        for (const tg_web_page& each : news.pages.items())
+            add(each.id);
         for (const std::uint64_t each : news.polls.items())
             add(each);
         for (const tg_draft& each : session->drafts.all())
-            add(each.chat.id, each.topic, each.text.size());
+            add(each.chat.id, each.topic, each.text.shown().size());
         add(news.read_by_others ? news.read_by_others->max_id : 0, news.typing.has_value(),
             session->last_messages.take_changes(), session->notify_settings.mute_changes);
         for (const tg_planned_reading& each : session->readings.all())
