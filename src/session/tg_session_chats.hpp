@@ -119,7 +119,6 @@ struct tg_session_chats {
     tg_kept_list<tg_hidden_message> hidden_messages{"data/telegram-hidden-msgs.txt"};
     std::vector<tg_pinned_chat> pins_before_move;  // while the user drags one
     std::vector<tg_peer> marked_unread;
-    bool open_is_gone = false;  // at Telegram: the list is read when the user leaves that chat
     tg_unread_chats unread;
 
     bool shows_archive = false;

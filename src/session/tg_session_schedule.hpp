@@ -24,5 +24,5 @@ struct tg_session_schedule {
     tg_new_chats new_chats;
     // On a console the user types a chat's number, and only he changes it. What would change others waits.
     std::vector<tg_peer> to_lift;  // to the list's top, for the next window
-    tg_news_of<tg_peer> gone;      // at Telegram: they leave when he sees the list again
+    tg_news_of<tg_peer> gone;      // at Telegram, while the user may still need their rows
 };

@@ -91,10 +91,8 @@ bool may_go(const tg_peer_cache_entry& chat)
 // is read for it.
 void let_go(tg_session& session, const tg_peer& chat)
 {
-    if (session.window == nullptr)
+    if (session.window == nullptr || session.is_open_chat(chat))
         session.schedule.gone.note(chat);
-    else if (session.is_open_chat(chat))
-        session.chats.open_is_gone = true;
     else
         forget_chat(session, chat);
 }

@@ -83,7 +83,7 @@ void begin_anew(tg_session& session, bool is_other_place)
     session.mentions.read_again();
     session.readings.forget_place();
     session.read_again(tg_reading::pinned);
-    if (is_other_place && std::exchange(session.chats.open_is_gone, false)) {
+    if (is_other_place && session.window != nullptr && !session.schedule.gone.take().empty()) {
         session.chat_walk.wants_all = true;
         session.read_again(tg_reading::chats);
     }

@@ -86,6 +86,12 @@ TEST_F(gone_chats, stay_in_the_list_only_as_long_as_they_are_open)
         look_around();
         EXPECT_EQ(nullptr, row_of(chat)) << end;
     }
+    // Who ends the program leaves it, too.
+    world.command("as nora messages.deleteHistory(peer: @mira, max_id: 0)");
+    look_around();
+    EXPECT_NE(nullptr, row_of(mira));
+    tg_gui_session_close(*session);
+    EXPECT_EQ(nullptr, tg_gui_session_load_known(*session).find(mira));
 }
 
 // Then the archive isn't read to its end.
