@@ -9,9 +9,9 @@ namespace {
 
 // Those that Telegram counts in one sequence. The numbers end them.
 constexpr std::array counted_updates{
-    tg_id::updateNewMessage,      tg_id::updateEditMessage,          tg_id::updateDeleteMessages,
-    tg_id::updateWebPage,         tg_id::updateReadMessagesContents, tg_id::updateReadHistoryInbox,
-    tg_id::updatePinnedMessages,  tg_id::updateReadHistoryOutbox,    tg_id::updateFolderPeers,
+    tg_id::updateNewMessage,     tg_id::updateEditMessage,          tg_id::updateDeleteMessages,
+    tg_id::updateWebPage,        tg_id::updateReadMessagesContents, tg_id::updateReadHistoryInbox,
+    tg_id::updatePinnedMessages, tg_id::updateReadHistoryOutbox,    tg_id::updateFolderPeers,
 };
 
 // Channels count for themselves.
