@@ -71,6 +71,7 @@ bool tg_read_entry(std::string_view line, tg_draft& draft)
         draft.named.push_back(person);
     }
     draft.text = tg_original_text(from_one_line(line));
+    draft.tried = tg_trimmed(draft.text.utf8());
     return static_cast<bool>(draft.chat);
 }
 

@@ -31,6 +31,7 @@ struct tg_draft {
     bool is_anothers = false;
     // Of the numbers by which Telegram knows the messages that it becomes; 0 before the first try.
     std::uint64_t seed = 0;
+    std::string tried = {};  // what went out last as one of them
     std::vector<tg_named_person> named = {};
     // Telegram doesn't take it, and is asked less and less often.
     std::uint32_t refusals = 0;

@@ -65,22 +65,23 @@ std::string without_lines(std::string text, std::string_view lines)
 }
 
 // A message that has arrived stands there as a line, or in a window before what was typed on.
-std::string without_message(const tg_session& session, const std::string& text, const tg_message_record& message)
+std::string without_message(const tg_session& session, const std::string& text, std::string_view tried,
+                            const tg_message_record& message)
 {
+    constexpr std::string_view blanks = " \n";
     tg_message_text plain;
     tg_gui_strip_markers(plain, message.text);
     // Without what is told of its links.
     const std::string_view words = tg_trimmed(plain.view().substr(0, message.words));
-    std::string rest = without_lines(text, words);
-    if (session.state() == nullptr || rest != text)
-        return rest;
-    // With its formatting it is no shorter.
-    for (std::size_t end = words.size(); !words.empty() && end <= text.size(); ++end) {
-        end = std::min(text.find_first_of(" \n", end), text.size());
-        if (tg_trimmed(tg_prepare_text(session, text.substr(0, end), {}).text) == words)
-            return std::string(tg_trimmed(std::string_view(text).substr(end)));
-    }
-    return text;
+    if (session.state() == nullptr)
+        return without_lines(text, words);
+    std::string_view rest = text;
+    tg_skip_all(rest, blanks);
+    if (!tg_take_piece(rest, tried) || rest.find_first_not_of(blanks) == 0 ||
+        tg_trimmed(tg_prepare_text(session, std::string(tried), {}).text) != words)
+        return text;
+    tg_skip_all(rest, blanks);
+    return std::string(rest);
 }
 
 // Both, as they were typed: in a window the user has typed on since, but a console's line is his last one. However
@@ -152,6 +153,7 @@ void set_typed(tg_session& session, tg_draft draft)
     draft.is_blind = is_typed_blindly(session, known);
     draft.is_there = known.is_there;
     draft.seed = draft.text.empty() ? 0 : known.seed;
+    draft.tried = known.tried;
     draft.note_change();
     session.drafts.set(std::move(draft));
 }
@@ -312,7 +314,16 @@ void tg_gui_draft_follow(tg_session& session)
         state->history.draft = tg_gui_draft_of_open_place(session).text.shown();
         return;
     }
+    const tg_gui_composer before = state->composer;
     tg_gui_draft_enter(session);
+    tg_gui_composer& now = state->composer;
+    // Where only its beginning has gone, he types on at the same letter.
+    if (before.text.view().ends_with(now.text.view())) {
+        const auto gone = static_cast<std::int32_t>(before.text.size() - now.text.size());
+        now.caret = std::max(before.caret - gone, 0);
+        now.selection_anchor = std::max(before.selection_anchor - gone, 0);
+        now.selecting = before.selecting;
+    }
     if (reply.id != 0)
         state->reply = reply;
     state->unpainted.all = true;
@@ -418,6 +429,7 @@ tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed)
         seed = tg_random_id();
     const tg_draft_try one{seed, is_first};
     if (is_typed) {
+        draft.tried = tg_trimmed(draft.text.utf8());
         draft.note_change();
         session.drafts.set(std::move(draft));
         // The program may be killed before there is an answer.
@@ -477,9 +489,11 @@ void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_recor
         if (!is_own || message.date + longest_try <= draft.time ||
             std::ranges::find(confirmed, message.id) != confirmed.end())
             continue;
-        std::string rest = without_message(session, text, message);
-        if (rest != text)
+        std::string rest = without_message(session, text, draft.tried, message);
+        if (rest != text) {
             confirmed.push_back(message.id);
+            draft.tried.clear();
+        }
         text = std::move(rest);
     }
     if (draft.text.utf8() == text)
@@ -544,8 +558,10 @@ void tg_take_kept_drafts(tg_session& session)
             continue;
         draft.is_anothers = is_anothers(session, draft);
         // What was tried here is still the same message.
-        if (draft.seed == 0)
+        if (draft.seed == 0) {
             draft.seed = here.seed;
+            draft.tried = here.tried;
+        }
         replace(session, draft);
     }
     // The drawer has them. What another program takes out of it meanwhile stays out.

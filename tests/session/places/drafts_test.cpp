@@ -456,7 +456,7 @@ TEST_F(drafts, that_have_arrived_are_drafts_no_more)
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"as it was", "as it was", ""},
         {"typed on", "typed on, and on", "typed on, and on"},
-        {"continued", "continued behind", "behind"},
+        {"continued", "continued behind ", "behind "},
         {"**a** `b`", "**a** `b` ||c||", "||c||"},
         {"two\nlines", "two\nlines\nand one", "and one"},
         {"changed", "now changed", "now changed"},
@@ -488,6 +488,17 @@ TEST_F(drafts, that_have_arrived_are_drafts_no_more)
         go_to(mira);
         EXPECT_EQ("", composer());
     }
+    // Under his hands.
+    lose_answer("one");
+    type("one two three");
+    state->composer.caret = 7;
+    state->composer.selection_anchor = 4;
+    state->composer.selecting = true;
+    tick(2);
+    EXPECT_EQ("two three", composer());
+    EXPECT_EQ("two", tg_gui_composer_selected(state->composer));
+    type("");
+    tick();
     // From a console that doesn't look any more.
     world.command("time " + std::to_string(std::stol(world.command("time").front()) + 3));
     const std::unique_ptr<tg_session> console = open_console();
@@ -503,6 +514,23 @@ TEST_F(drafts, that_have_arrived_are_drafts_no_more)
     tick(2);
     EXPECT_EQ("and here", composer());
     expect_good_manners();
+}
+
+// What the user wrote on another device is none of them.
+TEST_F(drafts, that_never_arrived_stay_whole)
+{
+    open();
+    go_to(mira);
+    for (const char* const text : {"ok let's go", "first\nok\nlast"}) {
+        SCOPED_TRACE(text);
+        world.command("say nora mira ok");
+        type(text);
+        world.script("messages.sendMessage", "close");
+        tg_sent sent;
+        EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, text, {.is_typed = true}, sent));
+        tick(2);
+        EXPECT_EQ(text, composer());
+    }
 }
 
 TEST_F(drafts, stay_in_sight_where_nobody_can_write_any_more)
