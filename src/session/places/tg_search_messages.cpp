@@ -1,4 +1,3 @@
-
 #include "tg_chat_room.hpp"
 #include "tg_found_chat.hpp"
 #include "tg_hidden_messages.hpp"

@@ -108,6 +108,8 @@ protected:
             return;
         send(trouble);
         here->may_have_sent = false;
+        // A draft from elsewhere ends with no blank, and would be continued in the middle of a word.
+        script << "key shift return\n";
         type();
         script << "wait 100\n";
     }
