@@ -12,6 +12,7 @@
 #include "tg_kept_list.hpp"
 #include "tg_original_text.hpp"
 #include "tg_session_mentions.hpp"
+#include "tg_session_news.hpp"
 
 struct tg_draft {
     tg_peer chat;             // Saved Messages is `self`
@@ -92,8 +93,8 @@ public:
     std::uint64_t other_seed = 0;
     // The random id of the last message that had no answer.
     std::uint64_t unconfirmed = 0;
-    // The ids of those that are known to have gone out: none of them is the one that a draft may have become.
-    std::vector<std::uint32_t> confirmed;
+    // Messages that are known to have gone out: none of them is the one that a draft may have become.
+    std::vector<tg_message_place> confirmed;
 
 private:
     const tg_draft* find(const tg_draft& place) const;

@@ -480,18 +480,19 @@ void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_recor
     tg_draft draft = tg_gui_draft_of_open_place(session);
     if (draft.seed == 0)
         return;
-    std::vector<std::uint32_t>& confirmed = session.drafts.confirmed;
+    std::vector<tg_message_place>& confirmed = session.drafts.confirmed;
     std::string text = draft.text.utf8();
     for (const tg_message_record& message : messages) {
+        const tg_message_place place = tg_place_of(draft.chat, message.id);
         // Notes to oneself and a channel's posts count as received.
         const bool is_own =
             message.outgoing || draft.chat.kind == tg_peer_kind::self || tg_tl_has(message.flags, tg_message_is_post);
         if (!is_own || message.date + longest_try <= draft.time ||
-            std::ranges::find(confirmed, message.id) != confirmed.end())
+            std::ranges::find(confirmed, place) != confirmed.end())
             continue;
         std::string rest = without_message(session, text, draft.tried, message);
         if (rest != text) {
-            confirmed.push_back(message.id);
+            confirmed.push_back(place);
             draft.tried.clear();
         }
         text = std::move(rest);
