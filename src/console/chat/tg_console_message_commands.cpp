@@ -417,12 +417,17 @@ void tg_console_press(tg_console_chat& chat, std::string_view button)
     // The number is for what stands on the screen, and the bot may have changed its buttons since.
     const tg_bot_keyboard& keyboard = chat.session.keyboard;
     const std::uint32_t number = tg_console_number(button);
-    if (keyboard.buttons().empty())
+    if (keyboard.buttons().empty()) {
         chat.console.say({2353, "That message has no buttons any more."});
-    else if (button.empty() || keyboard.checksum() != chat.latest.keyboard)
+    } else if (button.empty() || keyboard.checksum() != chat.latest.keyboard) {
         list_buttons(chat);
-    else if (number != 0 && number <= keyboard.count)
-        say_answer(chat, tg_gui_session_key_press(chat.session, number - 1));
-    else
+    } else if (number != 0 && number <= keyboard.count) {
+        const tg_key_answer answer = tg_gui_session_key_press(chat.session, number - 1);
+        // It went out as the user's own message, which isn't shown yet.
+        if (answer.end == tg_key_end::done && keyboard.buttons()[number - 1].action == tg_bot_button::kind::send_text)
+            chat.latest.any = 0;
+        say_answer(chat, answer);
+    } else {
         chat.console.say({2355, "No such button: /press alone lists them."});
+    }
 }

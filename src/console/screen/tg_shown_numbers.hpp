@@ -10,7 +10,7 @@ class tg_shown_numbers {
 public:
     bool empty() const { return shown_.empty(); }
     void show(std::uint32_t number, const thing& what) { shown_[number] = what; }
-    // Null for one that was never shown. Then it means what it stands for now.
+    // Null for one that was never shown.
     const thing* find(std::uint32_t number) const
     {
         const auto found = shown_.find(number);

@@ -331,6 +331,13 @@ TEST_F(console_chat, presses_the_button_that_was_shown)
     world.command("as ferries messages.sendMessage(peer: @nora, message: \"Sure?\", random_id: 2, " +
                   keyboard("Yes", "No"));
     play(program, {{"", "[Yes] [No]"}, {"/press 2", "link: https://localhost/No"}});
+
+    // One that writes for the user. What it wrote is newer than the question, and isn't shown yet.
+    world.command(
+        "as ferries messages.sendMessage(peer: @nora, message: \"Where from?\", random_id: 3, reply_markup: "
+        "replyInlineMarkup(rows: [keyboardButtonRow(buttons: [keyboardButton(text: \"Harbour\")])]))");
+    play(program, {{"/watch off", "Auto-read disabled."}, {"", "[Harbour]"}, {"/press 1", "Pressed."}});
+    play(program, {{"/forward", "No recent message"}});
 }
 
 TEST_F(console_chat, takes_what_was_typed_ahead_as_it_was_meant)
