@@ -148,10 +148,11 @@ void tg_show_pinned(tg_session& session)
     const tg_pinned_message& message = pinned.messages[pinned.shown];
     const auto index = static_cast<std::int32_t>(pinned.shown) + 1;
     const auto count = static_cast<std::int32_t>(pinned.messages.size());
-    bar.message_id = message.id;
-    if (bar.present && bar.index == index && bar.count == count && bar.text == message.text.view())
+    if (bar.present && bar.message_id == message.id && bar.index == index && bar.count == count &&
+        bar.text == message.text.view())
         return;
     bar.present = true;
+    bar.message_id = message.id;
     bar.text = message.text;
     bar.index = index;
     bar.count = count;
