@@ -1,5 +1,6 @@
 #include "tg_known_chats.hpp"
 
+#include "tg_file.hpp"
 #include "tg_mtproto_saved_query.hpp"
 
 tg_peer_cache& tg_gui_session_load_known(tg_session& session)
@@ -45,6 +46,8 @@ void tg_save_unread(tg_session& session)
     tg_unread_chats& unread = session.chats.unread;
     if (unread.unsaved.items().empty())
         return;
+    // It's tried again by itself, and the system would ask the user each time.
+    const tg_quiet_disks quiet;
     tg_known_chats_change change(session);
     for (const tg_peer& chat : unread.unsaved.items())
         if (tg_peer_cache_entry* const known = change.cache.find(chat))
