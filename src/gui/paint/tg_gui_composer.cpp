@@ -63,11 +63,11 @@ composer_frame frame_of(const tg_gui_state& state, tg_gui_draw_ops& ops)
 
 // --- the icons ---
 
-// The wire that a paper clip is bent from, in a square.
 struct point {
     std::int32_t x;
     std::int32_t y;
 };
+// The wire that a paper clip is bent from, in a square.
 using paper_clip = std::array<point, 13>;
 constexpr paper_clip small_clip{point{8, 6},  point{5, 9},  point{6, 10}, point{7, 10}, point{12, 5},
                                 point{12, 3}, point{11, 2}, point{9, 2},  point{2, 9},  point{2, 12},
