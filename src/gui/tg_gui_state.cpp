@@ -48,6 +48,7 @@ tg_gui_chat_list& tg_gui_show_list(tg_gui_state& state, tg_gui_list shows)
     list.count = list.selected = 0;
     state.unpainted.all = true;
     if (std::exchange(state.sidebar.shows, shows) != shows) {
+        state.unseen.note(tg_gui_unseen::change::rows);
         list.cursor.reset();
         list.top = 0;
         list.bring_into_view = true;

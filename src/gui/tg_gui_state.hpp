@@ -3,6 +3,7 @@
 // order in which a reader meets them on the screen.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <optional>
@@ -420,6 +421,39 @@ struct tg_gui_change_bits {
     bool header = false;  // no more than the line below the open chat's name
 };
 
+// What keys and clicks do by now, otherwise than the user aimed at: whoever changes that notes it here. The next paint
+// shows it, and what was typed and clicked before is lost (`tg_gui_window_loop.cpp`).
+struct tg_gui_unseen {
+    enum class change : std::uint8_t {
+        none,
+        rows,  // only the sidebar lists something else: typing goes on
+        all,
+    };
+    change what = change::none;
+    // The window's messages from before that paint, which are still to be taken; none as long as there was no paint.
+    std::optional<std::size_t> waiting;
+
+    void note(change more)
+    {
+        what = std::max(what, more);
+        waiting.reset();
+    }
+    void paint(std::size_t messages)
+    {
+        waiting = messages;
+        if (messages == 0)
+            *this = {};
+    }
+    // The next message. With one that is lost, so is all behind it.
+    void take(bool is_lost)
+    {
+        if (is_lost)
+            what = change::all;
+        if (waiting && --*waiting == 0)
+            *this = {};
+    }
+};
+
 enum class tg_gui_mode : std::int32_t { chat = 0, phone = 1, code = 2, password = 3, qr = 4 };
 
 // Who gets what the user types, once he is logged in. With nobody, keys are commands.
@@ -438,6 +472,7 @@ struct tg_gui_state {
     tg_gui_mode mode = tg_gui_mode::chat;
     tg_gui_keys keys = tg_gui_keys::nobody;  // only `tg_gui_give_keys` sets it
     tg_gui_change_bits unpainted;
+    tg_gui_unseen unseen;
     tg_display_text<256> status;
     std::vector<tg_display_text<512>> service_notices;  // which the user has still to see
     // The user has been at the open chat, and not only its window: what he sees there is read.

@@ -390,6 +390,7 @@ void paint_reaction(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg_gu
 void tg_gui_context_menu_fill(tg_gui_state& state, tg_gui_draw_ops& ops)
 {
     tg_gui_menu& menu = state.menu;
+    state.unseen.note(tg_gui_unseen::change::all);
     item_writer(state).write();
     menu.width = ops.sized(108);
     for (const tg_gui_context_item& item : menu.content.items)

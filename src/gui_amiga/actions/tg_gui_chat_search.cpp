@@ -121,11 +121,13 @@ void tg_gui_window_run_search(tg_gui_chat_window& window)
     tg_gui_session_show_found_chats(window.session,
                                     picks_target ? tg_gui_list::forward_targets : tg_gui_list::found_chats, false);
     window.state.chats.top = 0;
-    if (*found == 1)
+    if (*found == 1) {
         tg_gui_window_choose_found(window, 0);
-    else
-        window.say(picks_target ? tg_wording{194, "Choose destination (ESC cancels)"}
-                                : tg_wording{195, "Pick a result - click it (ESC cancels)"});
+        return;
+    }
+    window.state.unseen.note(tg_gui_unseen::change::all);
+    window.say(picks_target ? tg_wording{194, "Choose destination (ESC cancels)"}
+                            : tg_wording{195, "Pick a result - click it (ESC cancels)"});
 }
 
 void tg_gui_window_end_search(tg_gui_chat_window& window)
@@ -190,6 +192,7 @@ void tg_gui_window_open_found(tg_gui_chat_window& window, const tg_gui_chat_row&
     else
         chat = tg_gui_session_search_keep_result(session, chat);
     if (!chat) {
+        window.note_no_way();
         window.say(155, "Could not read this chat");
         return;
     }

@@ -17,14 +17,22 @@ constexpr std::size_t longest_name = 55;  // that is looked for
 
 // --- sending ---
 
-// Its text has gone out. An edited text was a new message then, and the chat's draft is back.
-void clear_composer(tg_gui_chat_window& window)
+// Whatever the user has typed behind it isn't meant for the chat's draft, which is back.
+void leave_edit(tg_gui_chat_window& window)
 {
-    tg_gui_composer_sent(window.state);
     if (window.state.composer.edited_id == 0)
         return;
     tg_gui_composer_set(window.state, {});
     tg_gui_window_end_edit(window);
+    if (!window.state.composer.text.empty())
+        window.state.unseen.note(tg_gui_unseen::change::all);
+}
+
+// Its text has gone out. An edited text was a new message then.
+void clear_composer(tg_gui_chat_window& window)
+{
+    tg_gui_composer_sent(window.state);
+    leave_edit(window);
 }
 
 // The rest of a long text is the place's draft until it has left, too.
@@ -77,8 +85,7 @@ void send_text(tg_gui_chat_window& window, bool silent)
 // Without a text there is nothing to edit any more. The next one would take the old message's place.
 void leave_empty(tg_gui_chat_window& window)
 {
-    if (window.state.composer.edited_id != 0)
-        tg_gui_window_end_edit(window);
+    leave_edit(window);
     say_sent(window, tg_gui_send_result::sent, false);
 }
 
@@ -102,8 +109,7 @@ bool tg_gui_window_save_edit(tg_gui_chat_window& window)
 void save_edited(tg_gui_chat_window& window)
 {
     if (tg_gui_window_save_edit(window)) {
-        tg_gui_composer_set(window.state, {});
-        tg_gui_window_end_edit(window);
+        leave_edit(window);
         say_sent(window, tg_gui_send_result::sent, false);
     } else if (window.session.refusal() == "MESSAGE_TOO_LONG") {
         window.say(454, "Too long: an edit is one message");

@@ -44,6 +44,13 @@ void tg_gui_chat_window::paint()
     tg_gui_window_paint(state, backend);
     paint_time = tg_platform_milliseconds() - start;
     has_news = false;
+    if (state.unseen.what != tg_gui_unseen::change::none) {
+        // Whatever the user did until now is in the port behind this.
+        SetSignal(0, 0);
+        Forbid();
+        state.unseen.paint(window->UserPort->mp_MsgList.size());
+        Permit();
+    }
     // Other photos may go now.
     photo_files.look_at_limit();
 }
@@ -186,7 +193,7 @@ void tg_gui_window_open_topic(tg_gui_chat_window& window, std::uint32_t topic)
     state.touched = true;
     state.chats.cursor.reset();
     state.chats.selected = state.chats.place_of(tg_row_id{tg_row_kind::topic, window.session.open.chat, topic});
-    tg_gui_session_set_out(window.session);
+    tg_gui_session_set_out(window.session, window.session.chat_with(window.session.open.chat), {.topic = topic});
     window.paint();
     if (tg_gui_session_topic_open(window.session, topic)) {
         if (state.composer.is_closed())

@@ -42,6 +42,7 @@ struct tg_gui_event {
     // A key that stands for an item of the menu.
     bool is_command() const { return kind == IDCMP_VANILLAKEY && has(IEQUALIFIER_AMIGA); }
     bool is_return() const { return kind == IDCMP_VANILLAKEY && (code == vanilla_return || code == vanilla_enter); }
+    bool is_function_key() const { return kind == IDCMP_RAWKEY && code >= raw_f1 && code <= raw_f10; }
     // Also what that key gives on a Russian, a Ukrainian and a Greek keyboard.
     bool is_s() const;
 };
@@ -158,6 +159,8 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         paint();
     }
     void paint();
+    // The way to another chat has failed, and what the user has typed behind it isn't meant for this one.
+    void note_no_way() const { state.unseen.note(tg_gui_unseen::change::all); }
     void note_input();
     // Whatever the left button holds. The window doesn't see it come up over a menu, a requester or the
     // settings page.

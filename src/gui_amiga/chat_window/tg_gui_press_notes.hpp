@@ -29,9 +29,11 @@ struct tg_gui_press_notes {
     struct press_in_sidebar {
         tg_gui_list list = tg_gui_list::chats;
         bool acted = false;  // at once, and not when the button came up
+        std::int32_t y = 0;
         tg_gui_press_time time{};
     };
     std::optional<press_in_sidebar> row_press{};
+    std::optional<tg_gui_press_time> send_press{};  // of "Send", as long as nothing was typed since
     // The button went down in the composer's text, and may select some of it.
     bool selects_typed = false;
     // Where it went down on a message, and which one was clicked last.

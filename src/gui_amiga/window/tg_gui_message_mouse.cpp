@@ -226,7 +226,8 @@ void tg_gui_window_press_send(tg_gui_chat_window& window, const tg_gui_event& ev
 {
     const tg_gui_state& state = window.state;
     const bool starts_bot = state.header.bot_to_start && state.composer.text.empty();
-    if (!window.session.is_open)
+    const auto last = std::exchange(window.mouse.send_press, event.time);
+    if (!window.session.is_open || (last && last->is_double_click(event.time)))
         return;
     if (state.keys == tg_gui_keys::composer || starts_bot)
         tg_gui_window_send_input(window, event.has(IEQUALIFIER_SHIFT));

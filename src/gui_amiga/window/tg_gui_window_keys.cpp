@@ -92,11 +92,6 @@ bool is_writing(const tg_gui_chat_window& window)
     return !window.shows_chats() || window.state.keys != tg_gui_keys::nobody;
 }
 
-bool is_function_key(std::uint16_t code)
-{
-    return code >= raw_f1 && code < raw_f1 + function_keys;
-}
-
 }  // namespace
 
 void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& event)
@@ -136,7 +131,7 @@ void tg_gui_window_raw_key(tg_gui_chat_window& window, const tg_gui_event& event
         tg_gui_window_composer_raw_key(window, event);
     else if (state.keys == tg_gui_keys::search_box && tg_gui_window_search_raw_key(window, event))
         return;
-    else if (is_function_key(event.code))
+    else if (event.is_function_key())
         tg_gui_window_open_row(window, event.code - raw_f1 + (event.has(IEQUALIFIER_SHIFT) ? function_keys : 0));
     else if (event.code == raw_up || event.code == raw_down)
         move_up_or_down(window, event);

@@ -175,8 +175,11 @@ void tg_gui_window_login_finish(tg_gui_chat_window& window)
     tg_display_text<96> reason;
     const tg_login_activated end = tg_gui_session_login_activate(window.session, reason);
     window.login.is_unsaved = end == tg_login_activated::not_saved;
-    if (end == tg_login_activated::done)
+    if (end == tg_login_activated::done) {
+        // What is typed from now on is for the chats.
+        window.paint();
         return;
+    }
     tg_gui_log("login: %s", reason);
     if (end == tg_login_activated::not_opened) {
         show_closed_chats(window);

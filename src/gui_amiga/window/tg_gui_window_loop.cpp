@@ -123,15 +123,47 @@ void note_touch(tg_gui_chat_window& window, const tg_gui_event& event)
     const bool is_character = event.kind == IDCMP_VANILLAKEY;
     if (is_character || event.kind == IDCMP_RAWKEY)
         window.last.key = tg_platform_milliseconds();
+    if (is_character)
+        window.mouse.send_press.reset();
     const bool is_press = event.kind == IDCMP_MOUSEBUTTONS && event.code == SELECTDOWN;
     if (is_character || (is_press && event.x >= tg_gui_sidebar_w(window.backend)))
         window.state.touched = true;
+}
+
+// --- what was meant for something else ---
+
+// A button that went down before may come up.
+bool is_key_or_press(const tg_gui_event& event)
+{
+    const bool is_press = event.kind == IDCMP_MOUSEBUTTONS && (event.code == SELECTDOWN || event.code == MENUDOWN);
+    return is_press || event.kind == IDCMP_VANILLAKEY || event.kind == IDCMP_RAWKEY || event.kind == IDCMP_MENUPICK;
+}
+
+bool is_for_rows(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    const bool is_over_rows = event.x < tg_gui_sidebar_w(window.backend);
+    if (event.kind == IDCMP_MOUSEBUTTONS)
+        return is_over_rows && !tg_gui_window_is_second_click(window, event);
+    const tg_gui_keys keys = window.state.keys;
+    return event.kind == IDCMP_RAWKEY && keys != tg_gui_keys::composer &&
+           (event.is_function_key() || (is_over_rows && keys == tg_gui_keys::nobody));
+}
+
+// The user couldn't see what it would do.
+bool is_blind(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    using change = tg_gui_unseen::change;
+    const change unseen = window.state.unseen.what;
+    return is_key_or_press(event) && (unseen == change::all || (unseen == change::rows && is_for_rows(window, event)));
 }
 
 void take(tg_gui_chat_window& window, IntuiMessage* message)
 {
     const tg_gui_event event(*message);
     ReplyMsg(message);
+    const bool is_lost = is_blind(window, event);
+    // Where he went to another row, he does the rest there.
+    window.state.unseen.take(is_lost);
     const auto* const row = std::ranges::find(message_rows, event.kind, &message_row::kind);
     if (row == message_rows.end())
         return;
@@ -143,6 +175,8 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
         return;
     if (event.kind != IDCMP_INTUITICKS)
         window.note_input();
+    if (is_lost)
+        return;
     if (row->is_input) {
         feed_random_generator(event);
         note_touch(window, event);
@@ -183,14 +217,15 @@ bool is_for_window_alone(const tg_gui_chat_window& window, const IntuiMessage& m
                               (!window.state.picking.active && is_plain_writing(window, message)));
 }
 
-bool may_go_on_meanwhile(const tg_gui_chat_window& window)
+bool may_go_on_meanwhile(tg_gui_chat_window& window)
 {
     Forbid();
     const tg_at_scope_end permit(Permit);
     const auto& waiting = window.window->UserPort->mp_MsgList;
     if (waiting.empty())
         return false;
-    return is_for_window_alone(window, *static_cast<const IntuiMessage*>(waiting.front()));
+    const auto& next = *static_cast<const IntuiMessage*>(waiting.front());
+    return is_for_window_alone(window, next) || is_blind(window, tg_gui_event(next));
 }
 
 // --- what every pass does behind them ---

@@ -92,17 +92,9 @@ void release_chat(tg_gui_chat_window& window)
 
 // --- the left button ---
 
-// The second click of a double click, where the first one has brought other rows: it isn't meant for them.
-bool is_second_click(tg_gui_chat_window& window, const tg_gui_event& event)
-{
-    const auto last = std::exchange(window.mouse.row_press, {});
-    return event.x < tg_gui_sidebar_w(window.backend) && last &&
-           (last->acted || last->list != window.state.sidebar.shows) && last->time.is_double_click(event.time);
-}
-
 void note_row_press(tg_gui_chat_window& window, const tg_gui_event& event, bool acts)
 {
-    window.mouse.row_press = {window.state.sidebar.shows, acts, event.time};
+    window.mouse.row_press = {window.state.sidebar.shows, acts, event.y, event.time};
 }
 
 void press_chat(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
@@ -200,7 +192,9 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     tg_gui_state& state = window.state;
     state.press.pending = false;
-    if (is_second_click(window, event))
+    const bool is_second = tg_gui_window_is_second_click(window, event);
+    window.mouse.row_press.reset();
+    if (is_second)
         return;
     if (state.menu.open) {
         pick_item(window, tg_gui_context_menu_hit(state, window.backend, event.x, event.y));
@@ -253,7 +247,6 @@ void aim_menu(tg_gui_chat_window& window, const tg_gui_hit& hit)
 void press_right(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     tg_gui_state& state = window.state;
-    const bool was_open = state.menu.open;
     const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
     const bool is_choosing = state.picking.active || state.sidebar.shows == tg_gui_list::forward_targets;
     if (is_choosing || !tg_gui_has_menu(state, hit))
@@ -265,10 +258,7 @@ void press_right(tg_gui_chat_window& window, const tg_gui_event& event)
     state.menu.x = event.x;
     state.menu.y = event.y;
     tg_gui_context_menu_fill(state, window.backend);
-    if (was_open)
-        window.state.unpainted.all = true;
-    else
-        tg_gui_window_paint_area(state, window.backend, tg_gui_paint_context_menu_area);
+    window.paint();
 }
 
 void follow_menu(tg_gui_chat_window& window, const tg_gui_event& event)
@@ -298,6 +288,14 @@ void move_mention(tg_gui_chat_window& window, std::int32_t names)
 }
 
 }  // namespace
+
+bool tg_gui_window_is_second_click(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    const auto& last = window.mouse.row_press;
+    return event.x < tg_gui_sidebar_w(window.backend) && last &&
+           std::abs(event.y - last->y) < tg_gui_navigation_line_height(window.backend) &&
+           (last->acted || last->list != window.state.sidebar.shows) && last->time.is_double_click(event.time);
+}
 
 void tg_gui_window_button(tg_gui_chat_window& window, const tg_gui_event& event)
 {

@@ -63,7 +63,7 @@ void tg_gui_session_begin_visit(tg_session& session, const tg_peer& chat)
     if (state == nullptr || !session.is_open)
         return;
     show_as_open(session, *state, chat);
-    tg_gui_session_set_out(session);
+    tg_gui_session_set_out(session, chat);
 }
 
 tg_peer tg_gui_search_keep_entry(tg_session& session, const tg_peer_cache_entry& chat)

@@ -6,6 +6,7 @@
 #include "tg_chat_list.hpp"
 #include "tg_chat_room.hpp"
 #include "tg_format.hpp"
+#include "tg_guard.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_photos.hpp"
@@ -204,14 +205,17 @@ void refresh_list(tg_session& session)
 
 }  // namespace
 
-void tg_gui_session_set_out(tg_session& session)
+void tg_gui_session_set_out(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)
 {
     if (!session.is_open)
         return;
     tg_gui_draft_leave(session);
-    session.open.is_left = true;
-    tg_gui_draft_enter(session);
     tg_gui_session_clear_rows(session);
+    {
+        const tg_restore_at_scope_end there(session.open, place_of(session, chat, wish));
+        tg_gui_draft_enter(session);
+    }
+    session.open.is_left = true;
 }
 
 void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)

@@ -11,8 +11,9 @@ struct tg_place_wish {
     std::uint32_t topic = 0;
     std::uint32_t thread = 0;  // the comments' first message
 };
-// The user is on his way to another place, which takes a moment. Nothing of the last one is there to be seen.
-void tg_gui_session_set_out(tg_session& session);
+// The user is on his way to another place, which takes a moment. Nothing of the last one is there to be seen, and what
+// he has typed for this one is.
+void tg_gui_session_set_out(tg_session& session, const tg_peer& chat, const tg_place_wish& wish = {});
 // Shows the newest messages there. They may be none; what is open is the chat all the same.
 void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg_place_wish& wish = {});
 // The status line may say that its messages didn't come. Now there are some.

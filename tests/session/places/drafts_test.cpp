@@ -743,7 +743,7 @@ TEST_F(drafts, are_shown_in_the_list_when_the_user_has_left)
     EXPECT_EQ("a whole word", row_of(mira)->preview.view());
 }
 
-TEST_F(drafts, are_not_seen_under_the_next_chats_name)
+TEST_F(drafts, are_seen_under_their_own_chats_name_as_soon_as_that_opens)
 {
     open();
     go_to(mira);
@@ -757,7 +757,9 @@ TEST_F(drafts, are_not_seen_under_the_next_chats_name)
     tg_gui_session_begin_visit(*session, otto);
     tg_gui_session_visit(*session, otto);
     EXPECT_EQ("to Otto", composer());
-    go_to(mira);
+    tg_gui_session_begin_visit(*session, mira);
+    EXPECT_EQ("to Mira", composer());
+    tg_gui_session_visit(*session, mira);
     EXPECT_EQ("to Mira", composer());
     EXPECT_EQ("to Otto", at_telegram("Otto"));
 }

@@ -90,7 +90,8 @@ enum raw_code : std::uint16_t {
     raw_down = 0x4D,
     raw_right = 0x4E,
     raw_left = 0x4F,
-    raw_f1 = 0x50,  // to F10 0x59
+    raw_f1 = 0x50,
+    raw_f10 = 0x59,
     raw_wheel_up = 0x7A,
     raw_wheel_down = 0x7B,
 };

@@ -1,0 +1,97 @@
+// Nora types and clicks ahead on a slow line.
+#include <array>
+
+#include "own_desk.hpp"
+
+namespace {
+
+std::string slow(const std::string& method, const std::string& end = "answer")
+{
+    return "tell script " + method + " wait 1000; " + end + '\n';
+}
+
+// While the program does something else.
+std::string click_ahead(const std::string& place)
+{
+    return "now press left " + place + "\nnow release left " + place + '\n';
+}
+
+std::string open_menu(const std::string& place)
+{
+    return "move " + place + "\nright-click " + place + "\nwait 10\n";
+}
+
+class slow_line : public own_desk {
+protected:
+    // Where somebody has written so.
+    std::string places_of(const std::string& text, const std::string& writer = "nora")
+    {
+        std::string all;
+        for (const std::string chat : {"garden", "mira", "otto", "nora", "amigaevening", "harbournews", "workshop"})
+            for (const std::string& line : datacentre.command("history " + writer + ' ' + chat + " 9"))
+                if (line.ends_with(": " + text))
+                    all += chat;
+        return all;
+    }
+};
+
+struct haste {
+    std::string text;
+    std::string script;
+    std::string place;
+};
+
+}  // namespace
+
+TEST_F(slow_line, brings_what_is_typed_ahead_to_the_chat_that_was_meant_or_to_nobody)
+{
+    const std::string composer = click_ahead("Write a message...");
+    const std::array all{
+        haste{"into a chat", slow("messages.getHistory") + "click Grüße aus\n" + composer, "mira"},
+        haste{"by a key", slow("messages.getHistory") + "key f4\nnow key return\n", "amigaevening"},
+        haste{"into a forum", slow("channels.getForumTopics") + "click Workshop\n" + composer, "workshop"},
+        haste{"behind a forum", slow("channels.getForumTopics") + "click Workshop\nnow key f2\n" + composer, ""},
+        haste{"behind a refusal",
+              "key f1\nwait 5\n" + open_menu("hedgehog behind") + slow("users.getUsers", "error 400 MSG_ID_INVALID") +
+                  "press left Message Mira\n" + composer,
+              ""},
+        haste{"behind the archive",
+              "tell as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @otto, folder_id: 1)])\n"
+              "wait 40\n" +
+                  slow("messages.getDialogs") + "press left Archived chats\n" + click_ahead("You: into a chat") +
+                  composer,
+              ""},
+    };
+    for (const haste& one : all) {
+        SCOPED_TRACE(one.text);
+        play("wait 5\n" + one.script + "now type " + one.text + "\nnow key return\nwait 30\nclose\n");
+        EXPECT_EQ(one.place, places_of(one.text));
+    }
+}
+
+TEST_F(slow_line, sends_no_password_that_was_typed_again)
+{
+    std::filesystem::remove("telegram-auth.bin");
+    play("wait\ntype p9996620002\nkey return\ntype 22222\nkey return\ntype open sesame\n" + slow("auth.checkPassword") +
+         "key return\nnow key return\nnow type open sesame\nnow key return\nwait 20\nsee Live - F1-F10\nclose\n");
+    EXPECT_EQ("", places_of("open sesame", "otto"));
+}
+
+TEST_F(slow_line, leaves_the_draft_behind_an_edited_message_where_it_is)
+{
+    datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"half a thought\")");
+    const std::string edit = "click Edit\ntype !\n";
+    play("key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") + edit +
+         slow("messages.editMessage") + "key return\nnow key return\nwait 20\nsee Helo!\nsee half a thought\n" +
+         open_menu("Helo!") + edit + "double-click Send\nwait 5\nsee Helo!!\nsee half a thought\nclose\n");
+    EXPECT_EQ("", places_of("half a thought"));
+}
+
+TEST_F(slow_line, picks_nothing_in_a_menu_that_nobody_has_seen)
+{
+    const std::string place = "340 500";
+    play("key f2\nwait 5\nclick 315 518\nwait 10\n" + slow("messages.getFavedStickers") +
+         "press left Sticker...\nnow release left " + place + '\n' + click_ahead(place) +
+         "wait 5\nsee Sticker 1\nclose\n");
+    EXPECT_TRUE(calls_of("messages.sendMedia").empty());
+}
