@@ -191,7 +191,9 @@ void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event&
         tg_gui_window_press_message(window, event, row);
         return;
     }
-    if (tg_gui_message_is_sticker_still(message) || !message.extras.picture)
+    // Until it is painted, nobody has seen which one it is now.
+    const bool is_painted = message.layout_key != 0;
+    if (!is_painted || tg_gui_message_is_sticker_still(message) || !message.extras.picture)
         return;
     const tg_message_picture& photo = *message.extras.picture;
     const std::optional<std::string> address = tg_gui_address_to_open(photo.page);
