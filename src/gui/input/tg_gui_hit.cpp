@@ -160,8 +160,12 @@ std::int32_t tg_gui_input_click_caret(const tg_gui_state& state, tg_gui_draw_ops
     const std::int32_t below = y - tg_gui_composer_box(state, ops).y - ops.sized(6);
     const std::int32_t index = std::clamp(first + std::max<std::int32_t>(below, 0) / ops.line_height(), first, last);
     const tg_gui_line& line = lines[static_cast<std::size_t>(index)];
-    const std::int32_t text_x = tg_gui_input_text_x(ops);
-    return static_cast<std::int32_t>(line.start + caret_at(ops, text.substr(line.start, line.length), x - text_x));
+    std::string_view reach = text.substr(line.start, line.length);
+    // Behind its last letter, the cursor would stand on the next line, and the text scroll.
+    if (index == last && last + 1 < count &&
+        lines[static_cast<std::size_t>(last) + 1].start == line.start + line.length)
+        reach = reach.substr(0, tg_cut_display::length(reach, reach.size() - 1));
+    return static_cast<std::int32_t>(line.start + caret_at(ops, reach, x - tg_gui_input_text_x(ops)));
 }
 
 std::int32_t tg_gui_input_caret_beside(const tg_gui_state& state, tg_gui_draw_ops& ops, tg_gui_side side)

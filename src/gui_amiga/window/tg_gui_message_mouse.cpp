@@ -191,7 +191,9 @@ void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event&
         tg_gui_window_press_message(window, event, row);
         return;
     }
-    if (tg_gui_message_is_sticker_still(message) || !message.extras.picture)
+    // Until it is painted, nobody has seen which one it is now.
+    const bool is_painted = message.layout_key != 0;
+    if (!is_painted || tg_gui_message_is_sticker_still(message) || !message.extras.picture)
         return;
     const tg_message_picture& photo = *message.extras.picture;
     const std::optional<std::string> address = tg_gui_address_to_open(photo.page);
@@ -206,13 +208,14 @@ void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event&
 void tg_gui_window_press_composer(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)
 {
     tg_gui_state& state = window.state;
+    // Before the lines move: whoever begins to write is led to the text's end.
+    const std::int32_t caret = tg_gui_input_click_caret(state, window.backend, event.x, event.y);
     if (state.keys != tg_gui_keys::composer && window.session.is_open)
         tg_gui_window_write(window);
     if (state.keys != tg_gui_keys::composer)
         return;
     window.state.unpainted.all |= state.messages.selected != tg_gui_none;
     state.messages.selected = tg_gui_none;
-    const std::int32_t caret = tg_gui_input_click_caret(state, window.backend, event.x, event.y);
     if (caret == tg_gui_none)
         return;
     state.composer.caret = caret;

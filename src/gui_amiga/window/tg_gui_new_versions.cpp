@@ -13,6 +13,7 @@ constexpr std::int64_t second = 1000;
 
 std::int32_t ask(tg_gui_chat_window& window, const tg_wording& title, const char* text, const tg_wording& buttons)
 {
+    window.let_go();
     return tg_gui_amiga_easyreq_cancel_args(window.window, {tg_str(title), text, tg_str(buttons)});
 }
 

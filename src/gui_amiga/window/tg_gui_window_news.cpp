@@ -63,6 +63,7 @@ void tg_gui_window_tell_service_notices(tg_gui_chat_window& window)
     if (window.state.keys != tg_gui_keys::nobody || !window.shows_chats())
         return;
     for (const auto& notice : std::exchange(window.state.service_notices, {})) {
+        window.let_go();
         tg_gui_wrap_text(text, notice, width);
         tg_gui_amiga_easyreq_args(window.window, {"Telegram", text.c_str(), tg_str(600, "OK")});
     }

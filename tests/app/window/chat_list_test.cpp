@@ -314,6 +314,33 @@ TEST_F(chat_list, stays_under_a_chat_that_is_dragged)
     )");
 }
 
+TEST_F(chat_list, is_not_dragged_any_more_behind_a_notice)
+{
+    play(R"(
+        click You: Yes, in the box
+        wait 2
+        tell script messages.sendMessage error 406 PEER_UNKNOWN; updateShort(update: updateServiceNotification(popup: true, type: "X", message: "Join the group.", media: messageMediaEmpty(), entities: []), date: 1)
+        key return
+        type Ahoy
+        key return
+        wait 40
+        press left 100 190
+        move 100 300
+        key escape
+        wait 2
+        see Join the group.
+        release left 1 1
+        answer OK
+        move 100 250
+        click 500 300
+        # Where it was, behind the Amiga evening.
+        key f5
+        wait 5
+        see The ferry runs every half hour
+        close
+    )");
+}
+
 TEST_F(chat_list, takes_the_order_that_the_user_gives_it)
 {
     pin("workshop");

@@ -34,7 +34,7 @@ TEST_F(photo_viewer, saves_a_photo_as_telegram_has_it)
     // The second one is shorter than what has its name now.
     write_file("mine/here.jpg", std::string(99999, 'x'));
     write_file("mine/here.jpg.bak", "somebody's");
-    play(R"(
+    const std::string seen = play(R"(
         tell picture mira garden 2 1600 900
         wait 50
         click 420 460
@@ -71,8 +71,20 @@ TEST_F(photo_viewer, saves_a_photo_as_telegram_has_it)
         right-click 420 460
         click Save photo as...
         see Photo save cancelled
+        file mine/here.jpg
+        right-click 420 460
+        click Save photo as...
+        window Replace photo
+        see Replace it?
+        window Sorvane
+        texts
+        window Replace photo
+        answer Cancel
+        window Sorvane
         close
     )");
+    // The menu makes way for the question.
+    EXPECT_EQ(std::string::npos, seen.find("Forward to"));
     const std::string photo = last_fetched();
     EXPECT_LT(10000U, photo.size());
     EXPECT_TRUE(photo == read_file("mine/new.jpg"));

@@ -57,6 +57,28 @@ TEST_F(writing_window, takes_what_is_typed_beside_a_message_for_another_one)
     EXPECT_EQ(1, std::ranges::count_if(chats, has_both));
 }
 
+TEST_F(writing_window, puts_the_cursor_where_the_user_saw_it_go)
+{
+    std::string text;
+    for (int word = 100; word < 260; ++word)
+        text += " w" + std::to_string(word);
+    play("click Grüße aus\nwait 5\nclick Write a message...\ntype" + text + R"(
+        key up
+        key up
+        key up
+        key up
+        key up
+        key up
+        click Search
+        click w199 w200 w201 w202 w203 w204 w205 w206 w207
+        type X
+        key return
+        wait 5
+        close
+    )");
+    EXPECT_NE(std::string::npos, sent(1).front().find("w202 w2X03 w204"));
+}
+
 TEST_F(writing_window, keeps_what_is_typed_without_a_pause_when_the_program_is_killed)
 {
     std::string words;

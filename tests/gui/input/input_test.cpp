@@ -185,6 +185,15 @@ TEST_F(window_input, keeps_the_typed_lines_still_under_the_pointer)
             EXPECT_EQ(caret, tg_gui_input_click_caret(*state, window, 400, y)) << start << " " << y;
         }
     }
+    // The last line that is shown ends within a word.
+    state->composer.text = std::string(1000, 'a') + "\x80!";
+    state->composer.caret = 0;
+    paint();
+    const std::int32_t last = tg_gui_composer_box(*state, window).bottom() - 10;
+    const std::int32_t caret = tg_gui_input_click_caret(*state, window, 780, last);
+    state->composer.caret = caret;
+    paint();
+    EXPECT_EQ(caret, tg_gui_input_click_caret(*state, window, 780, last));
 }
 
 TEST_F(window_input, selects_a_part_of_a_message_and_quotes_it)

@@ -134,6 +134,8 @@ bool sdl_display::start()
             std::fprintf(stderr, "The display \"%s\" doesn't answer, or doesn't let you in.\n", name);
         return false;
     }
+    // They tell where a drag is.
+    sdl_.EventState(SDL_SYSWMEVENT, SDL_ENABLE);
     // Whoever closes a window on the way out would wait for an answer for ever.
     x11_window::on_lost_desktop([] { sdl_frame::desktop_is_gone = true; });
     x11_window::survive_refusals();
@@ -226,17 +228,14 @@ std::optional<happening> sdl_display::find_icon()
     return found != nullptr ? std::optional(happening{found, iconified_frame{}}) : std::nullopt;
 }
 
-// Its events have no place, and nobody tells of the pointer while it drags something.
+// Its events have no place, and on Wayland the X server doesn't know the pointer while it drags something.
 dropped_files sdl_display::end_drop(std::uint32_t window)
 {
-    int x = 0;
-    int y = 0;
     int left = 0;
     int top = 0;
-    sdl_.GetGlobalMouseState(&x, &y);
     if (SDL_Window* const under = sdl_.GetWindowFromID(window))
         sdl_.GetWindowPosition(under, &left, &top);
-    return {std::exchange(dropped_, {}), x - left, y - top};
+    return {std::exchange(dropped_, {}), drag_.x - left, drag_.y - top};
 }
 
 std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
@@ -278,6 +277,9 @@ std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
             return {};
         case SDL_MOUSEWHEEL:
             return in(event.wheel.windowID, turned_wheel{event.wheel.y});
+        case SDL_SYSWMEVENT:
+            drag_ = x11_window::drag_place(*event.syswm.msg).value_or(drag_);
+            return {};
         case SDL_DROPFILE:
             dropped_.emplace_back(event.drop.file);
             sdl_.free(event.drop.file);

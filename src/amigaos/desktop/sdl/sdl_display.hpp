@@ -34,6 +34,7 @@ private:
     int connection_ = -1;
     std::optional<double> dots_per_inch_;
     std::vector<std::string> dropped_;
+    SDL_Point drag_{};  // where it was last, on the desktop
     // At the event that is read. SDL's own state is already that after all waiting ones.
     held_key held_ = held_key::none;
     // A window that the desktop has hidden, by SDL's number: perhaps its user made it an icon.

@@ -19,6 +19,7 @@ public:
     CALL_OF_SDL(SetHint);
     CALL_OF_SDL(SetHintWithPriority);
     CALL_OF_SDL(InitSubSystem);
+    CALL_OF_SDL(EventState);
     CALL_OF_SDL(PollEvent);
     CALL_OF_SDL(GetDesktopDisplayMode);
     CALL_OF_SDL(GetNumVideoDisplays);
@@ -35,7 +36,6 @@ public:
     CALL_OF_SDL(GetWindowFlags);
     CALL_OF_SDL(GetWindowSize);
     CALL_OF_SDL(GetWindowPosition);
-    CALL_OF_SDL(GetGlobalMouseState);
     CALL_OF_SDL(GetWindowBordersSize);
     CALL_OF_SDL(SetWindowPosition);
     CALL_OF_SDL(SetWindowMinimumSize);

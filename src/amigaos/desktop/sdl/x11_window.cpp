@@ -1,6 +1,7 @@
 #include "x11_window.hpp"
 
 #include <algorithm>
+#include <cstdint>
 #include <cstdlib>
 #include <span>
 
@@ -104,6 +105,19 @@ void x11_window::survive_refusals()
     const auto set_handler = x11.find<decltype(&::XSetErrorHandler)>("XSetErrorHandler");
     if (x11.is_whole())
         set_handler([](Display*, XErrorEvent*) { return 0; });
+}
+
+std::optional<SDL_Point> x11_window::drag_place(const SDL_SysWMmsg& message)
+{
+    const XEvent& event = message.msg.x11.event;
+    if (message.subsystem != SDL_SYSWM_X11 || event.type != ClientMessage)
+        return {};
+    host_library x11(library_name);
+    const auto find_atom = x11.find<decltype(&::XInternAtom)>("XInternAtom");
+    if (!x11.is_whole() || event.xclient.message_type != find_atom(event.xclient.display, "XdndPosition", 0))
+        return {};
+    const auto place = static_cast<std::uint32_t>(event.xclient.data.l[2]);
+    return SDL_Point{static_cast<std::int16_t>(place >> 16), static_cast<std::int16_t>(place)};
 }
 
 std::optional<double> x11_window::dots_per_inch()

@@ -27,6 +27,8 @@ public:
     // It also ends it over every request that the server refuses, such as an answer to a program that has
     // just ended.
     static void survive_refusals();
+    // Where a drag is over the desktop, when this tells of one.
+    static std::optional<SDL_Point> drag_place(const SDL_SysWMmsg& message);
     // What the user has set for letters; nothing where he hasn't.
     static std::optional<double> dots_per_inch();
 

@@ -110,3 +110,23 @@ TEST(sdl_display, opens_a_window_no_larger_than_it_is)
     EXPECT_EQ(test_desktop::width, window->place().width);
     EXPECT_LT(window->place().height, test_desktop::height - 20);
 }
+
+TEST(sdl_display, drops_files_where_the_drag_was_and_not_where_the_pointer_is)
+{
+    const test_desktop desktop;
+    host::display& display = the_desktop();
+    const std::unique_ptr<host::frame> window = open_window(display);
+    test_desktop::use({"mousemove", "280", "180"});
+    test_window_manager().drop("file:///map.png\r\n", 60, 90);
+    std::optional<host::happening> one;
+    for (int tries = 0; tries < 500 && !(one && std::holds_alternative<host::dropped_files>(one->what)); ++tries) {
+        one = display.next();
+        if (!one)
+            host::wait_for(-1, 0, std::chrono::milliseconds(20));
+    }
+    ASSERT_TRUE(one && std::holds_alternative<host::dropped_files>(one->what));
+    const auto& dropped = std::get<host::dropped_files>(one->what);
+    EXPECT_EQ(std::vector<std::string>{"/map.png"}, dropped.paths);
+    EXPECT_EQ(50, dropped.x);
+    EXPECT_EQ(80, dropped.y);
+}

@@ -1,8 +1,11 @@
-// What a window manager tells the programs, without one. To be included last: X11's names are macros.
+// What a window manager and a file manager tell the programs, without them. To be included last: X11's names are
+// macros.
 #pragma once
 
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
+
+#include <string>
 
 #include "host_library.hpp"
 
@@ -26,11 +29,36 @@ public:
 
     void hide() { write("_NET_WM_STATE", XA_ATOM, atom("_NET_WM_STATE_HIDDEN")); }
     void make_icon() { write("WM_STATE", atom("WM_STATE"), iconic); }
+    // As a file manager does, whose answer is there before the question.
+    void drop(const std::string& address, int x, int y)
+    {
+        const Atom kind = atom("text/uri-list");
+        x11_.find<decltype(&::XChangeProperty)>("XChangeProperty")(
+            server_, window_, XA_PRIMARY, kind, 8, PropModeReplace,
+            reinterpret_cast<const unsigned char*>(address.data()), static_cast<int>(address.size()));
+        constexpr long version = 5L << 24;
+        send("XdndEnter", version, static_cast<long>(kind));
+        send("XdndPosition", 0, long{x} << 16 | y);
+        send("XdndDrop", 0, 0);
+    }
 
 private:
     static constexpr unsigned long iconic = 3;
 
     Atom atom(const char* name) { return x11_.find<decltype(&::XInternAtom)>("XInternAtom")(server_, name, 0); }
+    void send(const char* message, long second, long third)
+    {
+        XEvent event{};
+        event.xclient.type = ClientMessage;
+        event.xclient.window = window_;
+        event.xclient.message_type = atom(message);
+        event.xclient.format = 32;
+        event.xclient.data.l[0] = static_cast<long>(window_);
+        event.xclient.data.l[1] = second;
+        event.xclient.data.l[2] = third;
+        x11_.find<decltype(&::XSendEvent)>("XSendEvent")(server_, window_, 0, NoEventMask, &event);
+        x11_.find<decltype(&::XSync)>("XSync")(server_, 0);
+    }
     void write(const char* property, Atom kind, unsigned long value)
     {
         x11_.find<decltype(&::XChangeProperty)>("XChangeProperty")(
