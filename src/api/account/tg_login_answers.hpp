@@ -15,6 +15,12 @@ struct tg_sent_code {
     std::optional<std::uint32_t> timeout;  // in seconds, before the next way may be asked for
     std::optional<std::uint32_t> next_type;
     tg_utf8_text<128> phone_code_hash;
+
+    // All others are digits.
+    bool is_word() const
+    {
+        return type == tg_id::auth_sentCodeTypeSmsWord || type == tg_id::auth_sentCodeTypeSmsPhrase;
+    }
 };
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_parse_auth_sent_code(const tg_mtproto_rpc_result& answer,
                                                                    tg_sent_code& code);

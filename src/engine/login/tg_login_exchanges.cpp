@@ -242,9 +242,13 @@ result tg_mtproto_auth_sign_up(const tg_mtproto_request_target& target, std::str
                                          tg_mtproto_text_to_send(first_name, first),
                                          tg_mtproto_text_to_send(last_name, last));
     tg_mtproto_rpc_result answer;
-    if (!ask(target, request, answer, report, {.packet_limit = 32, .idle_limit = 20}) ||
-        !tg_mtproto_open_answer(answer, report) ||
-        tg_login_conclude(answer, report, "signup-still-required") != result::done)
+    if (!ask(target, request, answer, report, {.packet_limit = 32, .idle_limit = 20}))
+        return result::failed;
+    const bool is_in = tg_mtproto_open_answer(answer, report)
+                           ? tg_login_conclude(answer, report, "signup-still-required") == result::done
+                           : tg_login_refused_with({"PHONE_CODE_EXPIRED", "PHONE_NUMBER_OCCUPIED"}) &&
+                                 tg_login_had_concluded(target, out);
+    if (!is_in)
         return result::failed;
     report.line("signed up");
     report.line("auth state updated");

@@ -35,9 +35,8 @@ void end_other_devices(tg_gui_chat_window& window)
     if (tg_gui_amiga_easyreq_args(window.window, {tg_str(658, "Devices"), question, tg_str(660, "End them|Cancel")}) !=
         1)
         return;
-    window.say(tg_gui_session_devices_end_others(window.session) == tg_outcome::answered
-                   ? tg_wording{533, "The other sessions are ended"}
-                   : tg_wording{534, "Could not end them (network?)"});
+    window.say_end(tg_gui_session_devices_end_others(window.session),
+                   {{533, "The other sessions are ended"}, {534, "Could not end them (network?)"}, tg_gui_refused});
 }
 
 // --- the profile ---

@@ -113,6 +113,8 @@ void save_edited(tg_gui_chat_window& window)
         say_sent(window, tg_gui_send_result::sent, false);
     } else if (window.session.refusal() == "MESSAGE_TOO_LONG") {
         window.say(454, "Too long: an edit is one message");
+    } else if (window.session.refusal() == tg_upload_caption_too_long) {
+        window.say(2820, "The caption is longer than 1024 characters");
     } else {
         window.say(455, "Not saved - ENTER tries again, ESC gives up");
     }

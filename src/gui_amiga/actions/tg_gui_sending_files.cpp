@@ -28,13 +28,6 @@ void set_composer(tg_gui_chat_window& window, std::string_view text)
     tg_gui_window_mention_refresh(window);
 }
 
-// What went into the dialog leaves it, and what it had no room for stays. The user may write on while a file begins.
-void empty_composer(tg_gui_chat_window& window)
-{
-    const tg_gui_composer& composer = window.state.composer;
-    set_composer(window, std::string(composer.text.view().substr(tg_gui_caption_in(composer).size())));
-}
-
 // With the letters that can't be shown here, and whom it mentions. From before the composer is emptied.
 tg_draft draft_of(const tg_gui_chat_window& window, const tg_gui_caption& caption)
 {
@@ -45,19 +38,44 @@ tg_draft draft_of(const tg_gui_chat_window& window, const tg_gui_caption& captio
     return draft;
 }
 
-// It goes out with the files.
-void take_caption(tg_gui_chat_window& window, const tg_draft& caption)
+// A caption, and what it was in the composer.
+struct taken_caption {
+    tg_draft caption;
+    tg_draft draft;
+    tg_original_text edited;
+    std::vector<tg_named_person> named;
+    bool is_whole;  // nothing of it had to stay there
+};
+
+// What went into the dialog leaves the composer, and what it had no room for stays. While a file begins, the user may
+// write on, or the program be killed.
+taken_caption take_caption(tg_gui_chat_window& window, const tg_gui_caption& typed)
 {
-    if (window.state.composer.edited_id != 0) {
-        std::string text(window.state.composer.text.view());
-        tg_gui_composer_set(window.state, {});
-        // The draft is back that had to give way to the edited message.
-        tg_gui_window_end_edit(window);
-        const std::string_view draft = window.state.composer.text;
-        text += (text.empty() || draft.empty() ? "" : "\n") + std::string(draft);
-        set_composer(window, text);
-    }
-    window.session.drafts.set_caption(caption);
+    tg_session& session = window.session;
+    const tg_gui_composer& composer = window.state.composer;
+    const std::string rest(composer.text.view().substr(tg_gui_caption_in(composer).size()));
+    taken_caption taken{draft_of(window, typed), tg_gui_draft_of_open_place(session), session.edited.text,
+                        session.mentions.named, rest.empty()};
+    // What waited behind an old line is back.
+    tg_gui_composer_sent(window.state);
+    set_composer(window, rest + std::string(composer.text.view()));
+    tg_gui_draft_note(session);
+    session.drafts.set_caption(taken.caption);
+    tg_keep_drafts(session);
+    return taken;
+}
+
+// The edited message's text goes out with the files, and the draft is back that had to give way to it.
+void leave_edited(tg_gui_chat_window& window)
+{
+    if (window.state.composer.edited_id == 0)
+        return;
+    std::string text(window.state.composer.text.view());
+    tg_gui_composer_set(window.state, {});
+    tg_gui_window_end_edit(window);
+    const std::string_view draft = window.state.composer.text;
+    text += (text.empty() || draft.empty() ? "" : "\n") + std::string(draft);
+    set_composer(window, text);
 }
 
 // Who finds it again after a crash would send it twice.
@@ -68,9 +86,29 @@ void end_caption(tg_gui_program& program)
 }
 
 // Nothing goes out, and nothing that was typed is lost.
-void keep_caption(tg_gui_chat_window& window, const tg_draft& caption)
+void keep_caption(tg_gui_chat_window& window, const taken_caption& taken)
 {
-    set_composer(window, caption.text.shown() + std::string(window.state.composer.text.view()));
+    tg_session& session = window.session;
+    session.drafts.set_caption({});
+    session.drafts.set(taken.draft);
+    session.edited.text = taken.edited;
+    session.mentions.named = taken.named;
+    const std::string typed_on(window.state.composer.text.view());
+    const std::string& caption = taken.caption.text.shown();
+    const bool is_another = taken.is_whole && !caption.empty() && !typed_on.empty();
+    set_composer(window, caption + (is_another ? "\n" : "") + typed_on);
+}
+
+// A caption that was typed for nothing is a line to recall, and the composer's text stays as it is.
+tg_gui_photos_answer ask_how(tg_gui_chat_window& window, std::span<const tg_gui_path> photos, tg_gui_caption& typed)
+{
+    const tg_gui_photos_answer answer = tg_gui_window_send_photos_dialog(window, photos, typed);
+    if (answer == tg_gui_photos_answer::cancelled) {
+        if (typed != tg_gui_caption_in(window.state.composer))
+            tg_gui_history_add(window.state.history, typed);
+        window.say(cancelled);
+    }
+    return answer;
 }
 
 // --- a single file ---
@@ -123,19 +161,16 @@ bool start(tg_gui_chat_window& window, const tg_gui_path& path, bool is_photo, c
 void send_photo(tg_gui_chat_window& window, const tg_gui_path& path)
 {
     tg_gui_caption typed;
-    const tg_gui_photos_answer answer = tg_gui_window_send_photos_dialog(window, std::span(&path, 1), typed);
+    const tg_gui_photos_answer answer = ask_how(window, std::span(&path, 1), typed);
     const bool is_photo = answer == tg_gui_photos_answer::photos;
-    if (answer == tg_gui_photos_answer::cancelled) {
-        window.say(cancelled);
+    if (answer == tg_gui_photos_answer::cancelled)
         return;
-    }
-    const tg_draft caption = draft_of(window, typed);
-    empty_composer(window);
-    if (!start(window, path, is_photo, caption,
+    const taken_caption taken = take_caption(window, typed);
+    if (!start(window, path, is_photo, taken.caption,
                is_photo ? tg_wording{139, "Sending photo... (ESC cancels)"} : uploading)) {
-        keep_caption(window, caption);
+        keep_caption(window, taken);
     } else {
-        take_caption(window, caption);
+        leave_edited(window);
         if (tg_mtproto_upload_became_file(window.session.transfers.upload))
             window.announce({138, "Photo over 10 MiB; sending as file"});
     }
@@ -262,19 +297,13 @@ bool start_one(tg_gui_program& program)
 // The next file, or the message with those that are there.
 void start_next(tg_gui_program& program)
 {
-    const tg_gui_send_queue& queue = program.transfer.queue;
     if (tg_gui_session_batch_photos(program.session) < album_room && start_one(program))
         return;
     if (tg_gui_session_batch_photos(program.session) > 0) {
         start_album(program);
         return;
     }
-    if (queue.albums == 0)
-        program.say_with(
-            queue.are_photos ? tg_wording{430, "No photo sent: %.30s"} : tg_wording{431, "No file sent: %.30s"},
-            reason_or(432, "none was readable"));
-    else
-        say_albums(program);
+    say_albums(program);
     end_queue(program);
 }
 
@@ -284,34 +313,44 @@ tg_wording sending(const tg_gui_send_queue& queue)
                             : tg_wording{136, "Sending files... (ESC cancels)"};
 }
 
-void begin_queue(tg_gui_chat_window& window, std::vector<tg_gui_path> paths, bool are_photos)
+// False when nothing will be sent.
+bool start_queue(tg_gui_chat_window& window, std::vector<tg_gui_path> paths, bool are_photos)
 {
-    tg_draft caption;
-    const bool has_caption = are_photos;
-    if (are_photos) {
-        tg_gui_caption typed;
-        const tg_gui_photos_answer answer = tg_gui_window_send_photos_dialog(window, paths, typed);
-        if (answer == tg_gui_photos_answer::cancelled) {
-            window.say(cancelled);
-            return;
-        }
-        are_photos = answer == tg_gui_photos_answer::photos;
-        caption = draft_of(window, typed);
-        empty_composer(window);
-    }
     if (!tg_gui_session_batch_begin(window.session)) {
         window.say(134, "Could not start the upload");
-        if (has_caption)
-            keep_caption(window, caption);
-        return;
+        return false;
     }
-    if (has_caption)
-        take_caption(window, caption);
     window.transfer.queue = {.paths = std::move(paths), .are_photos = are_photos};
-    tg_gui_window_jump_to_bottom(window);
     window.announce(sending(window.transfer.queue));
     const tg_gui_transfer_request request(window);
-    start_next(window);
+    if (start_one(window))
+        return true;
+    window.say_with(are_photos ? tg_wording{430, "No photo sent: %.30s"} : tg_wording{431, "No file sent: %.30s"},
+                    reason_or(432, "none was readable"));
+    window.transfer.queue = {};
+    tg_gui_session_batch_end(window.session);
+    return false;
+}
+
+void begin_queue(tg_gui_chat_window& window, std::vector<tg_gui_path> paths, bool are_photos)
+{
+    std::optional<taken_caption> taken;
+    if (are_photos) {
+        tg_gui_caption typed;
+        const tg_gui_photos_answer answer = ask_how(window, paths, typed);
+        if (answer == tg_gui_photos_answer::cancelled)
+            return;
+        are_photos = answer == tg_gui_photos_answer::photos;
+        taken = take_caption(window, typed);
+    }
+    if (!start_queue(window, std::move(paths), are_photos)) {
+        if (taken)
+            keep_caption(window, *taken);
+        return;
+    }
+    if (taken)
+        leave_edited(window);
+    tg_gui_window_jump_to_bottom(window);
 }
 
 void continue_queue(tg_gui_program& program, const tg_ended_transfer& end)

@@ -104,7 +104,8 @@ void tg_gui_window_login_code_prompt(tg_gui_state& state)
     else
         tg_format(prompt, "%.46s", where);
     state.status = prompt;
-    state.login.next_route = tg_mtproto_sent_code_next_route(sent);
+    // Nothing is offered under a key that the code may have.
+    state.login.next_route = sent.is_word() ? "" : tg_mtproto_sent_code_next_route(sent);
 }
 
 void tg_gui_window_login_2fa_hint(tg_gui_state& state)
@@ -438,7 +439,7 @@ void tg_gui_window_login_key(tg_gui_chat_window& window, const tg_gui_event& eve
         press_return(window);
     } else if (page == tg_gui_mode::password && character == vanilla_tab) {
         press_tab(window);
-    } else if (page == tg_gui_mode::code && event.is_s()) {
+    } else if (page == tg_gui_mode::code && event.is_s() && !tg_mtproto_last_sent_code.is_word()) {
         ask_for_another_code(window);
     } else {
         edit(window, event);
@@ -457,7 +458,9 @@ void tg_gui_window_look_for_scan(tg_gui_chat_window& window)
         announce(window, {116, "Getting a code from Telegram..."});
     const next what = ask(window, scan);
     const bool is_waiting = what == next::link;
-    window.login.next_look = tg_platform_milliseconds() + (is_waiting ? while_waiting : after_failure);
+    const std::int64_t forced_wait = 1000 * std::int64_t{tg_forced_wait(tg_mtproto_query_fail).value_or(0)};
+    window.login.next_look =
+        tg_platform_milliseconds() + (is_waiting ? while_waiting : std::max(after_failure, forced_wait));
     if (!is_waiting) {
         go_on(window, scan, what);
         wait_for_keys(window);

@@ -201,6 +201,122 @@ TEST_F(window_with_files, offer_no_caption_again_that_has_gone_when_the_program_
     play("see Write a message...");
 }
 
+// From the dialog on: connecting alone may take long.
+TEST_F(window_with_files, keep_a_caption_for_whom_the_program_is_killed)
+{
+    write_photos(1);
+    own_desk::play(R"(
+        key f1
+        wait 2
+        key return
+        type Look
+        tell script help.getConfig wait 3000; answer
+        file 1.png
+        key amiga p
+        wait
+        type , bees
+        key return
+        now see Sending photo...
+        now crash
+    )");
+    play("see Look, bees");
+}
+
+TEST_F(window_with_files, leave_what_was_typed_as_it_was_when_they_do_not_go_out)
+{
+    write_photos(1);
+    write_file("letter.txt", "Dear all");
+    write_file("map.txt", "here");
+    play(R"(
+        tell as nora messages.saveDraft(peer: @garden, message: "你好 Otto", entities: [inputMessageEntityMentionName(offset: 3, length: 4, user_id: inputUser(user_id: 1002, access_hash: 4981667335632431666))])
+        wait 40
+        # Neither a draft nor an edited message is another one then.
+        file letter.txt
+        key amiga p
+        wait
+        key return
+        wait
+        see Not sent as a photo: not a valid JPEG or PNG
+        click ? Otto
+        key return
+        wait 5
+        tell calls
+        hear message: "你好 Otto", random_id
+        hear [inputMessageEntityMentionName(offset: 3, length: 4,
+
+        move 400 455
+        right-click 400 455
+        click Edit
+        wait
+        type !
+        file letter.txt
+        key amiga p
+        wait
+        key return
+        wait
+        see Not sent as a photo: not a valid JPEG or PNG
+        type !
+        file letter.txt map.txt
+        key amiga p
+        wait
+        key return
+        wait
+        see No photo sent: not a valid JPEG or PNG
+        key return
+        wait 5
+        tell calls
+        hear message: "你好 Otto!!", entities: [inputMessageEntityMentionName(offset: 3, length: 4,
+
+        type My draft
+        file 1.png
+        key amiga p
+        wait
+        type , with bees
+        key escape
+        wait
+        see Send cancelled
+        key up
+        see My draft, with bees
+        # The one behind an old line stays a draft.
+        file 1.png
+        key amiga p
+        wait
+        key return
+        wait 5
+        see Photo sent
+        key return
+        wait 5
+        tell history nora garden 2
+        hear Nora: My draft
+        hear [1.png] My draft, with bees
+    )");
+}
+
+TEST_F(window_with_files, say_when_their_changed_caption_is_too_long)
+{
+    write_photos(1);
+    play(R"(
+        file 1.png
+        key amiga p
+        wait
+        key return
+        wait 5
+        see Photo sent
+        wait 40
+        tell script messages.editMessage error 400 MEDIA_CAPTION_TOO_LONG
+        move 400 455
+        right-click 400 455
+        click Edit
+        wait
+        type Long
+        key return
+        wait
+        see The caption is longer than 1024 characters
+        see Long
+        key escape
+    )");
+}
+
 // Who reads "not sent" sends it again: what went out has to be told, and what was typed is still there.
 TEST_F(window_with_files, tells_what_was_not_sent)
 {

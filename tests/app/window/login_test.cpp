@@ -20,12 +20,14 @@ class login_pages : public testing::Test {
 protected:
     login_pages() { write_file("data/telegram-api.txt", "12345\n0123456789abcdef0123456789abcdef\n"); }
 
-    void play(const std::string& script)
+    // Gives what the script has printed.
+    std::string play(const std::string& script)
     {
         write_file("script", script);
         setenv("SORVANE_SCRIPT", "script", 1);
         const program_result run = run_program(SORVANE_REHEARSAL, {"--gui-live"});
         EXPECT_EQ(0, run.status) << run.errors << run.output;
+        return run.output;
     }
 
     const test_drawer drawer;
@@ -135,6 +137,39 @@ TEST_F(login_pages, know_their_keys_on_other_keyboards)
              "\n see Enter your phone number (+...)\n type 9996620001\n see 9996620001\n key return\n"
              "see (5 digits)\n type " +
              sms + "\n see s, then press S again\n close");
+}
+
+TEST_F(login_pages, take_codes_that_are_words)
+{
+    for (const std::string type : {"auth.sentCodeTypeSmsWord()", "auth.sentCodeTypeSmsPhrase()"}) {
+        const std::string seen =
+            play("wait\n type p9996620001\n tell script auth.sendCode answer auth.sentCode(type: " + type +
+                 R"(, phone_code_hash: "x", next_type: auth.codeTypeCall(), timeout: 60)
+            key return
+            see Code sent by SMS
+            texts
+            type six Seas
+            see six Seas
+            tell script auth.signIn error 400 PHONE_CODE_INVALID
+            key return
+            see Wrong code - try again
+            close
+        )");
+        EXPECT_EQ(std::string::npos, seen.find("Press S")) << seen;
+        EXPECT_NE(std::string::npos, datacentre.calls().back().find("phone_code: \"six Seas\""));
+    }
+}
+
+TEST_F(login_pages, ask_for_no_code_while_telegram_wants_to_be_left_alone)
+{
+    play(R"(
+        tell script auth.exportLoginToken error 420 FLOOD_WAIT_60
+        wait 590
+        see Telegram asks to wait 60 seconds
+        wait 20
+        see Scan it with Telegram on your phone
+        close
+    )");
 }
 
 TEST_F(login_pages, lead_back_to_the_number)

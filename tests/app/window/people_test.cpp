@@ -160,6 +160,11 @@ TEST_F(people, tell_of_themselves_what_they_changed)
         menu Sorvane Devices...
         see This account is open on 16 devices:
         answer End the others
+        tell script auth.resetAuthorizations error 406 FRESH_RESET_AUTHORISATION_FORBIDDEN
+        answer End them
+        see Telegram refused: FRESH_RESET_AUTHORISATION
+        menu Sorvane Devices...
+        answer End the others
         answer End them
         see The other sessions are ended
         menu Sorvane Devices...

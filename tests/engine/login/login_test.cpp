@@ -231,6 +231,26 @@ TEST_F(login, makes_a_new_account)
     EXPECT_NE(std::string::npos, datacentre.calls().back().find("first_name: \"Zoë\""));
 }
 
+// The code counts no more then, and the number is taken.
+TEST_F(login, knows_the_new_account_whose_first_answer_was_lost)
+{
+    constexpr const char* nobody = "9996629998";
+    const auto sign_up = [&] { return tg_mtproto_auth_sign_up(target(), nobody, "hash", "Zoe", "", out); };
+    ASSERT_EQ(result::done, send_code(nobody));
+    EXPECT_EQ(result::failed, sign_in(nobody));
+    datacentre.script("auth.signUp", "error 400 PHONE_CODE_EXPIRED");
+    EXPECT_EQ(result::failed, sign_up());
+    EXPECT_EQ("PHONE_CODE_EXPIRED", tg_mtproto_query_fail);
+    datacentre.script("auth.signUp", "foreign answer; close");
+    EXPECT_EQ(result::failed, sign_up());
+    datacentre.script("auth.signUp", "error 400 PHONE_NUMBER_OCCUPIED");
+    for (int again = 0; again < 2; ++again) {
+        told();
+        EXPECT_EQ(result::done, sign_up());
+        EXPECT_TRUE(told().ends_with("mtproto auth.signUp: signed up\nmtproto auth.signUp: auth state updated\n"));
+    }
+}
+
 TEST_F(login, succeeds_only_when_the_service_says_so)
 {
     tg_login_token token;
