@@ -256,6 +256,7 @@ public:
     std::int64_t local_time(std::int64_t server_seconds) const { return clock().local_time(server_seconds); }
     // And back; 0 or less for a moment before 1970.
     std::int64_t server_moment(std::int64_t local_seconds) const { return clock().service_moment(local_seconds); }
+    std::int64_t local_now() const { return local_time(server_time()); }
 
     // --- who is who ---
 

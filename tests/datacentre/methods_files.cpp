@@ -4,6 +4,7 @@
 
 #include "methods.hpp"
 #include "pictures.hpp"
+#include "text.hpp"
 
 namespace {
 
@@ -80,7 +81,11 @@ void take_upload(caller& who, const tl::value& input_file, stored_file& file)
 
 void check_picture(const stored_file& file)
 {
-    const auto is_called = [&](std::string_view ending) { return file.name.ends_with(ending); };
+    const std::string_view name = file.name;
+    // Cameras write it in capitals.
+    const auto is_called = [name](std::string_view ending) {
+        return name.size() >= ending.size() && holds(name.substr(name.size() - ending.size()), ending);
+    };
     if (!is_called(".jpg") && !is_called(".jpeg") && !is_called(".png"))
         throw refusal{400, "PHOTO_EXT_INVALID"};
     const std::string& start = *file.pieces.front();

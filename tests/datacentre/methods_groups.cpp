@@ -286,6 +286,25 @@ tl::value toggle_slow_mode(caller& who, const tl::value& call)
     return seen.news({update}, who.all.log_date());
 }
 
+// Without topics, its messages stand in one row.
+tl::value toggle_forum(caller& who, const tl::value& call)
+{
+    const view seen = who.sees();
+    chat& group = seen.chat_of(call["channel"]);
+    if (group.maker() != &who.user())
+        throw refusal{400, "CHAT_ADMIN_REQUIRED"};
+    if (group.is_forum() == call["enabled"].truth())
+        throw refusal{400, "CHAT_NOT_MODIFIED"};
+    if (group.is_forum())
+        group.topics.clear();
+    else
+        group.topics.push_back({1, "General", &who.user(), static_cast<std::int32_t>(who.all.now())});
+    const tl::object update("updateChannel", {{"channel_id", group.id}});
+    for (person* const member : group.members)
+        who.all.tell(*member, [update](const view&) { return update; });
+    return seen.news({update}, who.all.log_date());
+}
+
 tl::value edit_default_rights(caller& who, const tl::value& call)
 {
     const view seen = who.sees();
@@ -336,6 +355,7 @@ constexpr method_entry entries[] = {
     {"channels.inviteToChannel", invite_to_channel},
     {"channels.joinChannel", join_channel},
     {"channels.leaveChannel", leave_channel},
+    {"channels.toggleForum", toggle_forum},
     {"channels.toggleSlowMode", toggle_slow_mode},
     {"messages.addChatUser", add_chat_user},
     {"messages.deleteChatUser", delete_chat_user},

@@ -50,6 +50,7 @@ TEST_F(saved_query, opens_its_connection_and_says_who_calls)
     EXPECT_FALSE(context.connected);
     EXPECT_EQ("test: transport-failed (closed)\n", log.take());
     EXPECT_EQ(tg_outcome::answered, send());
+    const tg_net_patience soon(1);
     EXPECT_EQ(tg_outcome::no_answer, send("updatesTooLong(); updatesTooLong(); updatesTooLong(); updatesTooLong()"));
     EXPECT_FALSE(context.connected);
 }

@@ -32,12 +32,6 @@ constexpr int input_ended = 2;
 constexpr std::uint32_t patience_for_reading = 10;
 constexpr std::uint32_t lost_after = 3;  // readings in a row
 
-// Times in messages are those of the local clock, counted as if it were UTC.
-std::int64_t local_now(const tg_session& session)
-{
-    return session.local_time(session.server_time());
-}
-
 // So that none is missing where there is no room for all.
 void keep_newest_of_each_chat(std::vector<tg_chat_notice>& notices)
 {
@@ -72,7 +66,7 @@ void tg_console_latest::forget(std::uint32_t message_id)
 }
 
 tg_console_chat::tg_console_chat(const tg_session_files& files, bool may_fill_screen, std::FILE* out)
-    : session(*this, nullptr), console(out, may_fill_screen), lines(local_now(session))
+    : session(*this, nullptr), console(out, may_fill_screen), lines(session.local_now())
 {
     session.files = files;
     console.set_overview(tg_console_overview());

@@ -84,7 +84,7 @@ void act_later(tg_console_chat& chat, std::string_view typed, tg_later_act act)
 void send_later(tg_console_chat& chat, std::string_view wish)
 {
     tg_session& session = chat.session;
-    const std::optional<tg_later_time> time = tg_later_parse(wish, session.local_time(session.server_time()));
+    const std::optional<tg_later_time> time = tg_later_parse(wish, session.local_now());
     if (!time || time->rest.empty()) {
         chat.console.say(later_usage);
         return;

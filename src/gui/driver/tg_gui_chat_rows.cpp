@@ -242,8 +242,10 @@ void tg_gui_search_driver::on_message(const tg_chat_message_view& message)
 {
     if (message.id == 0 || message.service)
         return;
-    if (state.chats.add({tg_row_kind::message, chat, message.id}) == nullptr)
-        return;
+    // Where there is no more room, the oldest one gives way.
+    if (state.chats.rows().size() == state.chats.row_list.size())
+        --state.chats.count;
+    state.chats.add({tg_row_kind::message, chat, message.id});
     const std::span rows = state.chats.rows().subspan(static_cast<std::size_t>(insertion));
     std::ranges::rotate(rows, rows.end() - 1);
     tg_gui_chat_row& row = rows.front();

@@ -305,8 +305,11 @@ tg_peer tg_gui_rexx_chat_to_open(const tg_gui_state& state, tg_session& session,
 {
     if (state.sidebar.shows == tg_gui_list::topics)
         tg_gui_session_topics_leave(session);
-    const tg_gui_chat_row* const chat = lists_chats(state) ? state.chats.at(tg_gui_chat_by_name(state, name)) : nullptr;
-    return chat != nullptr ? chat->peer : tg_peer();
+    if (!lists_chats(state))
+        return {};
+    const tg_gui_chat_row* const chat = state.chats.at(tg_gui_chat_by_name(state, name));
+    // A folder shows only some of them.
+    return chat != nullptr ? chat->peer : only_chat_named(session, name);
 }
 
 void tg_gui_rexx_tell_news(tg_gui_state& state)

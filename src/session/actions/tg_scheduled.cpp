@@ -13,16 +13,11 @@ namespace {
 constexpr std::int64_t minute = 60;
 constexpr std::int64_t year = 365 * 86400;
 
-std::int64_t local_now(const tg_session& session)
-{
-    return session.local_time(session.server_time());
-}
-
 }  // namespace
 
 tg_later_check tg_gui_session_later_when(const tg_session& session, std::string_view typed, tg_later_moment& moment)
 {
-    const std::int64_t now = local_now(session);
+    const std::int64_t now = session.local_now();
     const std::optional<tg_later_time> time = tg_later_parse(typed, now);
     if (!time || !time->rest.empty())
         return tg_later_check::no_time;
@@ -40,7 +35,7 @@ tg_plain_text<24> tg_gui_session_later_time(const tg_session& session, std::int6
     const tg_plain_text<12> text = tg_later_when_text(local_seconds);
     const int year = tg_later_civil((local_seconds + minute / 2) / day).year;
     tg_plain_text<24> time(text);
-    if (year != tg_later_civil(local_now(session) / day).year)
+    if (year != tg_later_civil(session.local_now() / day).year)
         tg_format(time, "%s/%d%s", text.view().substr(0, date_length), year, text.view().substr(date_length));
     return time;
 }
@@ -50,7 +45,7 @@ tg_plain_text<8> tg_gui_session_later_suggest(const tg_session& session)
     constexpr std::int64_t ahead = 60 * minute;
     constexpr std::int64_t step = 5 * minute;
     constexpr std::size_t date_length = 6;
-    const tg_plain_text<12> text = tg_later_when_text(local_now(session) / step * step + ahead);
+    const tg_plain_text<12> text = tg_later_when_text(session.local_now() / step * step + ahead);
     return tg_plain_text<8>(text.view().substr(date_length));
 }
 

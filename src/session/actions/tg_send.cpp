@@ -76,7 +76,7 @@ void show(tg_session& session, std::string_view text, bool is_reply, const tg_up
     session.front.on_sent({.id = summary.message_id,
                            .text = text,
                            .own_name = session.own_name,
-                           .date = session.local_time(session.server_time()),
+                           .date = session.local_now(),
                            .is_reply = is_reply,
                            .pending_page_id = page.id});
     tg_apply_web_page(session, page);

@@ -53,7 +53,7 @@ tg_plain_text<12> read_time(const tg_session& session, std::uint32_t date)
 {
     constexpr std::int64_t day = 86400;
     const std::int64_t read = session.local_time(date);
-    const std::int64_t now = session.local_time(session.server_time());
+    const std::int64_t now = session.local_now();
     constexpr std::int64_t rounding = 30;
     tg_plain_text<12> time = tg_later_when_text(read - rounding);
     if (read / day == now / day)

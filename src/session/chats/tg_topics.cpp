@@ -248,8 +248,8 @@ tg_outcome tg_gui_session_read_topics(tg_session& session)
     static tg_forum_topic_list fresh;
     static tg_topic_messages messages;
     tg_session_topics& topics = session.topics;
-    // Later the first page is enough: there is what has changed.
-    const int pages = topics.list.count == 0 ? most_pages : 1;
+    // Later the first page is enough: there is what has changed. Only which ones are gone it doesn't say.
+    int pages = topics.list.count == 0 ? most_pages : 1;
     fresh.count = 0;
     int counts_left = most_counted;
     for (int page = 0; page < pages; ++page) {
@@ -261,6 +261,8 @@ tg_outcome tg_gui_session_read_topics(tg_session& session)
         }
         if (outcome != tg_outcome::answered || fresh.count == before || fresh.count >= fresh.total)
             break;
+        if (fresh.total < topics.list.total)
+            pages = most_pages;
     }
     keep_missing(session, fresh, messages);
     log_topics(fresh, topics.list);

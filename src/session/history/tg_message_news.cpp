@@ -11,14 +11,6 @@
 
 namespace {
 
-// Private chats and basic groups share one sequence of ids, so that news of them may come without the chat.
-bool is_open(const tg_session& session, std::uint64_t channel_id)
-{
-    const tg_peer& open = session.open.chat;
-    const bool is_channel = open.kind == tg_peer_kind::channel;
-    return open && (channel_id != 0 ? is_channel && open.id == channel_id : !is_channel);
-}
-
 // As a page shows it.
 void complete(tg_session& session, const tg_message_record& message, tg_message_view& view)
 {
@@ -96,7 +88,7 @@ void tg_apply_deletions(tg_session& session)
         if (session.last_messages.drop(message))
             session.read_again(tg_reading::chats);
         count_again(session, message);
-        if (!is_open(session, message.channel_id))
+        if (!session.open.chat || tg_place_of(session.open.chat, message.id) != message)
             continue;
         session.front.on_deletion(message.id);
         // It may have been unread in another topic.

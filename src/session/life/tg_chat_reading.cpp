@@ -61,7 +61,11 @@ void read_page(tg_session& session, tg_reading what, std::int64_t pause = 0)
     const tg_reading_end end = session.read_when_due(what, read_news, pause);
     if (end == tg_reading_end::later)
         return;
-    if (end == tg_reading_end::given_up || !session.chat_walk.goes_on())
+    const bool is_last = end == tg_reading_end::given_up || !session.chat_walk.goes_on();
+    // The window would be painted for nothing.
+    if (!is_last && !session.chat_walk.has_news)
+        return;
+    if (is_last)
         put_in_order(session, std::exchange(session.chat_walk, {}));
     tg_gui_session_reload_chats(session);
 }

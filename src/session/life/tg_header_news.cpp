@@ -72,7 +72,7 @@ header_line last_seen(const tg_session& session, std::uint32_t time)
     if (time == 0)
         return line;
     const std::int64_t seen = session.local_time(time);
-    const std::int64_t now = session.local_time(session.server_time());
+    const std::int64_t now = session.local_now();
     tg_plain_text<16> moment;
     if (seen / day == now / day) {
         tg_format(moment, "%02d:%02d", seen % day / 3600, seen % 3600 / 60);

@@ -151,7 +151,7 @@ void tg_gui_session_tick(tg_session& session)
 
 std::int64_t tg_gui_session_display_now(const tg_session& session)
 {
-    return session.local_time(session.server_time());
+    return session.local_now();
 }
 
 tg_gui_change_bits tg_gui_session_take_changes(tg_session& session)

@@ -75,9 +75,14 @@ std::optional<bool> is_member(tg_session& session, const tg_peer& channel)
         return std::nullopt;
     tg_api_visitor chats(answer, {tg_id::channel, tg_id::channelForbidden});
     tg_chat_record chat;
-    for (tg_api_found found; chats.next(found);)
-        if (tg_mtproto_tl_read(found.in, chat) == tg_mtproto_tl_status::ok && chat.peer == channel)
-            return !chat.is_closed() && !chat.is(tg_chat_was_left);
+    for (tg_api_found found; chats.next(found);) {
+        if (tg_mtproto_tl_read(found.in, chat) != tg_mtproto_tl_status::ok || chat.peer != channel)
+            continue;
+        // It may have got topics, or given them up.
+        if (!chat.is_closed())
+            tg_mtproto_channel_note_forum(session.forums, channel.id, chat.is(tg_chat_is_forum));
+        return !chat.is_closed() && !chat.is(tg_chat_was_left);
+    }
     return std::nullopt;
 }
 

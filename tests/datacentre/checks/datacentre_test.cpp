@@ -743,4 +743,14 @@ TEST_F(datacentre, takes_files_in_parts)
     const tl::value& document = sent["updates"].items().at(1)["message"]["media"]["document"];
     EXPECT_EQ(1027, document["size"].number());
     EXPECT_EQ("a.txt", document["attributes"].items().at(0)["file_name"].text());
+
+    const auto send_photo = [&](const std::string& name) {
+        nora.ask("upload.saveFilePart(file_id: 8, bytes: x\"ffd8ffe0\")");
+        return nora.ask(
+            "messages.sendMedia(peer: inputPeerSelf(), random_id: 8, media: inputMediaUploadedPhoto(file: "
+            "inputFile(id: 8, parts: 1, name: \"" +
+            name + "\")))");
+    };
+    EXPECT_EQ("PHOTO_EXT_INVALID", send_photo("LAND.GIF")["error_message"].text());
+    EXPECT_EQ("updates", send_photo("LAND.JPG").name());
 }

@@ -187,12 +187,15 @@ TEST_F(rexx, knows_all_chats_whatever_the_user_looks_at)
     state->sidebar.shows = tg_gui_list::topics;
     state->chats.count = 1;
     state->messages.newer_cut = true;
-    // For "OPEN" the chats come back.
+    session->chats.hidden.set(tg_hidden_chat(state->chats.row_list[3].peer), true);
+    // For "OPEN" the chats come back. A hidden one has no row there.
     expect_answers({{"UNREAD", "0 9"},
                     {"SEND Ada Ahoy", "0"},
                     {"LAST", "5"},
                     {"OPEN Ada", "0"},
                     {"CHAT", "0 Ada"},
+                    {"OPEN \"Rob Lee\"", "0"},
+                    {"CHAT", "0 Rob Lee"},
                     {"QUIT", "0"}});
 }
 

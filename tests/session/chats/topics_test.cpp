@@ -92,6 +92,28 @@ TEST_F(topics, are_all_there_also_behind_the_first_page)
     EXPECT_EQ(94, state->chats.count);
     EXPECT_EQ(1U, times_asked("channels.getForumTopics"));
     EXPECT_NE(nullptr, row_of_topic(old_disks));
+
+    // One that stands below the first page goes alone.
+    constexpr std::uint32_t gone = 20;
+    ASSERT_NE(nullptr, row_of_topic(gone));
+    world.command("delete mira workshop " + std::to_string(gone));
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_fetch_topics(*session));
+    EXPECT_EQ(93, state->chats.count);
+    EXPECT_EQ(nullptr, row_of_topic(gone));
+    EXPECT_NE(nullptr, row_of_topic(tg_general_topic));
+}
+
+TEST_F(topics, are_given_up_by_their_group)
+{
+    open();
+    go_to(workshop);
+    tg_gui_session_topics_leave(*session);
+    go_to(mira);
+    world.command("as mira channels.toggleForum(channel: @workshop, enabled: false, tabs: false)");
+    tick();
+    go_to(workshop);
+    EXPECT_TRUE(session->open.is_chosen());
+    EXPECT_TRUE(messages().ends_with("|Which tip for the small pads?|Three of ten can still be read.|")) << messages();
 }
 
 TEST_F(topics, are_counted_where_telegram_does_not_say_what_is_unread)

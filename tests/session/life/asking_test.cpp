@@ -60,13 +60,16 @@ TEST_F(asking, takes_what_it_needs_and_no_more)
     open();
     asked();
     int read = 0;
+    int painted = 0;
     for (int ticks = 0; ticks < 10; ++ticks) {
         tick();
+        painted += tg_gui_session_take_changes(*session).all ? 1 : 0;
         const int now = asked()["messages.getDialogs"];
         EXPECT_GE(1, now);
         read += now;
     }
     EXPECT_EQ(pages, read);
+    EXPECT_EQ(2, painted);
 
     // What came meanwhile is on top of the list, and what is behind it is as it was.
     for (const bool has_news : {false, true}) {

@@ -56,6 +56,20 @@ TEST_F(search, goes_through_the_open_chat_page_by_page)
     EXPECT_EQ(0U, tg_gui_session_search_messages(*session, "number").hits);
 }
 
+TEST_F(search, leaves_out_no_hit_before_the_list_is_full)
+{
+    constexpr int most = 128;
+    say(1, 150);
+    open();
+    go_to(mira);
+    ASSERT_EQ(20U, tg_gui_session_search_messages(*session, "number").hits);
+    while (tg_gui_session_search_messages_more(*session).end == tg_search_end::done) {
+    }
+    ASSERT_EQ(most, state->chats.count);
+    for (int i = 0; i < most; ++i)
+        EXPECT_EQ("number " + std::to_string(150 - i), row(static_cast<std::size_t>(i)).preview.view());
+}
+
 TEST_F(search, goes_through_all_chats)
 {
     for (const bool tells_rate : {true, false}) {
