@@ -104,6 +104,61 @@ TEST_F(missed, what_came_without_a_connection_rings_as_soon_as_there_is_one)
     EXPECT_EQ(1U, tg_gui_notify_count_for(*state, otto));
 }
 
+// Telegram wrote it before the message came, and it arrives behind it.
+TEST_F(missed, an_older_answer_takes_no_message_away)
+{
+    state->notifications.mode = tg_notify_mode::title;
+    tick_until([this] { return calls_of("messages.getDialogs").empty(); });
+    const std::string otto_before = world.command("history nora otto 1").front();
+    const std::string list =
+        world.command("as nora messages.getDialogs(limit: 100, offset_peer: inputPeerEmpty())").front();
+    const std::string read =
+        "updates(updates: [updateReadHistoryInbox(peer: peerUser(user_id: 1002), still_unread_count: 0, max_id: " +
+        otto_before.substr(0, otto_before.find(' ')) + ")], users: [], chats: [])";
+    clock.pass(std::chrono::seconds(10));
+    world.command("say otto nora Are you there?");
+    world.script("messages.getDialogs", "answer " + list);
+    session->read_again(tg_reading::chats);
+    tick();
+    EXPECT_EQ(1U, tg_gui_notify_count_for(*state, otto));
+    EXPECT_EQ(1, row_of(otto)->unread);
+    // So may the news that the user has read the messages before it.
+    world.push(read);
+    tick(2);
+    EXPECT_EQ(1, row_of(otto)->unread);
+    // And he may have read all by then.
+    const std::string unread =
+        world.command("as nora messages.getDialogs(limit: 100, offset_peer: inputPeerEmpty())").front();
+    world.command("read nora otto");
+    clock.pass(std::chrono::seconds(10));
+    world.script("messages.getDialogs", "answer " + unread);
+    session->read_again(tg_reading::chats);
+    tick();
+    EXPECT_EQ(0, row_of(otto)->unread);
+}
+
+TEST_F(missed, a_chat_with_too_many_messages_to_count_is_asked_about_once)
+{
+    const std::string all = "as nora messages.getPeerDialogs(peers: [inputDialogPeer(peer: @harbournews)])";
+    std::string dialog = world.command(all).front();
+    const std::string_view number = "unread_count: ";
+    const std::size_t place = dialog.find(number);
+    ASSERT_NE(dialog.npos, place) << dialog;
+    dialog.replace(place + number.size(), dialog.find_first_of(",)", place) - place - number.size(), "150000");
+    world.calls();
+    std::size_t asked = 0;
+    for (int i = 0; i < 5; ++i) {
+        world.script("messages.getPeerDialogs", "answer " + dialog);
+        if (i == 0)
+            session->news.read_elsewhere.note(harbour);
+        tick();
+        for (const std::string& call : world.calls())
+            asked += std::size_t{call.starts_with("messages.getPeerDialogs") && call.find("3002") != call.npos};
+    }
+    EXPECT_EQ(99'999, row_of(harbour)->unread);
+    EXPECT_EQ(2U, asked);
+}
+
 TEST_F(missed, what_was_pinned_in_a_channel_without_a_word_is_in_the_bar)
 {
     const std::string id = world.command("say jonas harbournews Closed on Monday").back();
