@@ -2,6 +2,7 @@
 #include <functional>
 
 #include "session_fixture.hpp"
+#include "tg_chat_list.hpp"
 #include "tg_found_chat.hpp"
 #include "tg_gui_notify.hpp"
 #include "tg_message_changes.hpp"
@@ -41,6 +42,41 @@ TEST_F(missed, a_new_chat_joins_the_list_with_its_message)
     EXPECT_EQ(1, row_of(jonas)->unread);
     EXPECT_EQ("Hello, I am Jonas", row_of(jonas)->preview.view());
     EXPECT_EQ(1U, tg_gui_notify_count_for(*state, jonas));
+    EXPECT_EQ("Jonas", state->notifications.last_title.view());
+}
+
+TEST_F(missed, a_new_chat_takes_the_place_of_nobody_who_has_news)
+{
+    state->notifications.mode = tg_notify_mode::title;
+    world.command("crowd nora 200");
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_reload_chat_list(*session));
+    const auto lowest = session->known.entries().back().peer;
+    ASSERT_TRUE(tg_gui_session_reorder_chat(*session, otto, lowest));
+    world.command("say otto nora Ahoy");
+    world.command("say jonas nora Hello, I am Jonas");
+    tick_until([this] { return row_of(jonas) != nullptr; });
+    EXPECT_NE(nullptr, row_of(otto)) << chats();
+    EXPECT_EQ(1U, tg_gui_notify_count_for(*state, otto));
+    EXPECT_EQ(1U, tg_gui_notify_count_for(*state, jonas));
+}
+
+TEST_F(missed, a_new_chat_is_told_of_when_many_others_wrote_after_it)
+{
+    constexpr std::uint64_t hash_factor = 0x9E3779B97F4A7C15;
+    state->notifications.mode = tg_notify_mode::title;
+    world.command("crowd nora 200");
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_reload_chat_list(*session));
+    catch_up();
+    world.command("link lost");
+    tick();
+    world.command("say jonas nora Hello, I am Jonas");
+    for (std::uint64_t id = 1006; id < 1018; ++id) {
+        const std::string hash = std::to_string(static_cast<std::int64_t>(id * hash_factor));
+        world.command("as nora messages.sendMessage(peer: inputPeerUser(user_id: " + std::to_string(id) +
+                      ", access_hash: " + hash + "), message: \"Hello\", random_id: " + std::to_string(id) + ")");
+    }
+    world.command("link works");
+    tick_until([this] { return tg_gui_notify_count_for(*state, jonas) == 1; });
     EXPECT_EQ("Jonas", state->notifications.last_title.view());
 }
 
