@@ -99,7 +99,8 @@ std::int32_t tg_gui_unread_in(const tg_gui_state& state, const tg_gui_chat_row& 
 {
     // A chat's own row also tells of what stands elsewhere in it.
     const bool is_whole = row.kind == tg_row_kind::topic || !state.shows_part;
-    const bool is_open = state.chats.place_of(row) == state.chats.selected;
+    // Among found rows one is only marked.
+    const bool is_open = !state.sidebar.lists_found() && state.chats.place_of(row) == state.chats.selected;
     return is_open && is_whole && tg_gui_sees_newest(state) ? 0 : row.unread;
 }
 

@@ -8,11 +8,15 @@
 void tg_take_unread(tg_session& session, const tg_peer& chat, std::uint32_t newest, std::uint32_t unread)
 {
     tg_unread_chats& all = session.chats.unread;
-    // While topics are listed, their forum's number is what the others have than the open one.
+    // While a forum's topics are listed, its number is the sum of what is unread in them, without the open one. The
+    // list of topics sets it then, and Telegram's own number for the forum is left alone.
     const bool has_topics = session.chats.shows_topics && session.is_open_chat(chat);
-    const std::uint32_t untold = all.set(chat, newest, has_topics ? all.in(chat) : unread);
+    const std::uint32_t count = has_topics ? all.in(chat) : unread;
+    if (all.is_outdated(chat, newest, count))
+        session.news.read_elsewhere.note(chat);
+    const std::uint32_t untold = all.set(chat, newest, count);
     if (unread == 0)
-        session.news.unheard.drop_read(chat, UINT32_MAX);
+        session.news.unheard.drop_read(chat, newest);
     const tg_last_message* const last = session.last_messages.find(chat);
     if (unread == 0 || untold == 0 || last == nullptr || last->id != newest || last->own ||
         last->date < session.schedule.began)

@@ -4,7 +4,8 @@
 #include "tg_dialogs.hpp"
 #include "tg_session.hpp"
 
-// Its newest message, and how much is unread, with all that was pushed before. What nobody has told yet is news.
+// Takes in the chat's newest message, and how much is unread up to there. A message that nobody has told the user yet
+// is news. Where more is known by now than when Telegram answered, it's asked about the chat once more.
 void tg_take_unread(tg_session& session, const tg_peer& chat, std::uint32_t newest, std::uint32_t unread);
 
 // All that it says is kept by the way. A chat that isn't in the list leaves the row empty.

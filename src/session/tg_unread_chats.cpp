@@ -7,6 +7,11 @@ std::uint32_t tg_unread_chats::number::count() const
     return std::min(told + static_cast<std::uint32_t>(since.size()), tg_most_unread);
 }
 
+std::uint32_t tg_unread_chats::number::last() const
+{
+    return since.empty() ? newest : std::max(newest, std::ranges::max(since));
+}
+
 tg_unread_chats::number& tg_unread_chats::of(const tg_peer& chat)
 {
     const auto known = std::ranges::find(numbers_, chat, &number::chat);
@@ -42,13 +47,23 @@ void tg_unread_chats::drop(const tg_message_place& message)
             note_change(each.chat);
 }
 
+bool tg_unread_chats::is_outdated(const tg_peer& chat, std::uint32_t newest, std::uint32_t unread) const
+{
+    const auto known = std::ranges::find(numbers_, chat, &number::chat);
+    if (known == numbers_.end() || newest > known->last())
+        return false;
+    const bool came_later = std::ranges::any_of(known->since, [newest](std::uint32_t each) { return each > newest; });
+    const bool forgets_later = unread == 0 && known->told > 0 && newest < known->newest;
+    return came_later || forgets_later || std::min(unread, tg_most_unread) > known->count();
+}
+
 std::uint32_t tg_unread_chats::set(const tg_peer& chat, std::uint32_t newest, std::uint32_t unread)
 {
+    unread = std::min(unread, tg_most_unread);
     number& known = of(chat);
     const std::uint32_t before = known.count();
     const bool is_first = known.newest == 0;
-    const std::uint32_t newest_before =
-        known.since.empty() ? known.newest : std::max(known.newest, std::ranges::max(known.since));
+    const std::uint32_t newest_before = known.last();
     known = {chat, unread, std::max(newest, newest_before)};
     if (known.count() != before)
         note_change(chat);

@@ -19,6 +19,8 @@ public:
     // what came before.
     [[nodiscard]] bool add(const tg_peer& chat, std::uint32_t message);
     void drop(const tg_message_place& message);
+    // Whether Telegram may have counted before the last message came, or before the user read what is there.
+    bool is_outdated(const tg_peer& chat, std::uint32_t newest, std::uint32_t unread) const;
     // Telegram's own number, and the newest message then. Gives how many nobody has told yet.
     std::uint32_t set(const tg_peer& chat, std::uint32_t newest, std::uint32_t unread);
     // The user has read it up to here.
@@ -38,6 +40,7 @@ private:
         std::vector<std::uint32_t> since = {};  // and these came later
 
         std::uint32_t count() const;
+        std::uint32_t last() const;
     };
     number& of(const tg_peer& chat);
     void note_change(const tg_peer& chat);

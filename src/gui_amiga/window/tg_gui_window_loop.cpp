@@ -126,8 +126,9 @@ void note_touch(tg_gui_chat_window& window, const tg_gui_event& event)
     if (is_character)
         window.mouse.send_press.reset();
     const bool is_press = event.kind == IDCMP_MOUSEBUTTONS && event.code == SELECTDOWN;
+    // What he sees has no number any more.
     if (is_character || (is_press && event.x >= tg_gui_sidebar_w(window.backend)))
-        window.state.touched = true;
+        window.state.unpainted.all |= !std::exchange(window.state.touched, true);
 }
 
 // --- what was meant for something else ---

@@ -15,6 +15,9 @@ tg_outcome tg_gui_session_read_chats(tg_session& session, std::uint32_t limit, t
     ++walk.pages;
     for (const tg_peer_cache_entry& chat : cursor.page.entries())
         walk.placing.listed.push_back(chat.peer);
+    // Those that leave the page keep their places: they may have just written.
+    if (!wanted.empty())
+        walk.placing.found = walk.placing.listed;
     tg_leave_out(cursor.page, [wanted](const tg_peer_cache_entry& chat) {
         return !wanted.empty() && std::ranges::find(wanted, chat.peer) == wanted.end();
     });

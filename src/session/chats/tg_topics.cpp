@@ -186,8 +186,10 @@ tg_gui_topic_row row_of(const tg_session& session, const tg_forum_topic& topic, 
     row.last.sender_name = newest.sender_name;
     if (newest.date != 0)
         row.last.date = session.local_time(newest.date);
-    // The open topic's draft is in the composer.
-    if (topic.id != session.open.topic)
+    // The open topic's draft is in the composer, and what was unread is there to be seen.
+    if (topic.id == session.open.topic)
+        row.unread = 0;
+    else
         row.draft = session.drafts.text_in(session.open.chat, topic.id);
     return row;
 }
@@ -291,9 +293,6 @@ bool tg_gui_topics_project(tg_session& session)
         return false;
     std::vector<tg_gui_topic_row> rows;
     const std::span topics = session.topics.list.topics();
-    // What was unread in the open one is there to be seen.
-    for (tg_forum_topic& topic : topics)
-        topic.unread = topic.id == session.open.topic ? 0 : topic.unread;
     for (std::size_t i = 0; i < topics.size(); ++i)
         if (is_shown(topics[i]))
             rows.push_back(row_of(session, topics[i], session.topics.messages[i]));

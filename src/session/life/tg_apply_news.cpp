@@ -12,7 +12,8 @@
 namespace {
 
 // In this order: new messages in the open place become rows, and what a step finds out goes into those that a later one
-// shows. Messages are told of when their chats' numbers are known.
+// shows. Chats with a doubtful number are asked about after all lists are read, and messages are told of when the
+// numbers are known.
 // clang-format off
 constexpr std::array steps{
     tg_apply_edits,
@@ -25,14 +26,14 @@ constexpr std::array steps{
     tg_show_pinned,
     tg_apply_pins,
     tg_gui_session_apply_poll_updates,
+    tg_apply_channels,
+    tg_reread_chats,
     tg_apply_read_elsewhere,
     tg_apply_previews,
     tg_apply_web_pages,
     tg_renew_photos,
     tg_chat_reactions_apply,
     tg_apply_read_by_others,
-    tg_apply_channels,
-    tg_reread_chats,
     tg_show_unread,
     tg_tell_new_messages,
     tg_tell_service_notices,

@@ -19,9 +19,11 @@ void learn_mutes(tg_session& session)
     const tg_gui_state* const state = session.state();
     if (state == nullptr || (state->notifications.mode <= tg_notify_mode::title && !state->notifications.sound_on))
         return;
-    // More may come while this asks.
-    for (std::size_t i = 0; i < session.news.unheard.all().size(); ++i)
-        tg_gui_session_learn_peer_notify(session, session.news.unheard.all()[i].peer);
+    // More may come while this asks, and move the list.
+    for (std::size_t i = 0; i < session.news.unheard.all().size(); ++i) {
+        const tg_peer chat = session.news.unheard.all()[i].peer;
+        tg_gui_session_learn_peer_notify(session, chat);
+    }
 }
 
 // False for a chat that is in the list, or has been looked for. Hidden ones stay away, and archived ones have a place.
@@ -48,13 +50,12 @@ bool put_aside(tg_session& session, const tg_chat_notify_slot& message)
 
 tg_outcome read_new_chats(tg_session& session)
 {
-    constexpr std::uint32_t page = 10;
     tg_gui_log("new chat: read the top of the dialogs");
     std::vector<tg_peer> wanted;
     for (const tg_chat_notify_slot& message : session.schedule.new_chats.waiting.all())
         wanted.push_back(message.peer);
     tg_chat_walk walk;
-    return tg_gui_session_read_chats(session, page, walk, wanted);
+    return tg_gui_session_read_chats(session, tg_dialogs_per_page, walk, wanted);
 }
 
 }  // namespace

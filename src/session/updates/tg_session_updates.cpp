@@ -125,6 +125,8 @@ void take_read_elsewhere(tg_session& session, tg_mtproto_tl_reader& in, const tg
         return;
     }
     session.news.unheard.drop_read(chat, read_up_to);
+    if (session.chats.unread.is_outdated(chat, read_up_to, still_unread))
+        session.news.read_elsewhere.note(chat);
     session.chats.unread.set(chat, read_up_to, still_unread);
     if (session.is_open_chat(chat))
         session.read_again(tg_reading::topics);

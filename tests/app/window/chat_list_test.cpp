@@ -195,6 +195,12 @@ TEST_F(chat_list, offers_more_than_the_known_chats_when_something_is_forwarded)
     )");
 }
 
+TEST_F(chat_list, shows_no_number_where_the_user_has_been)
+{
+    EXPECT_NE(std::string::npos, play("wait 60\ntexts\nclose\n").find("Mind the hedge..  1"));
+    EXPECT_EQ(std::string::npos, play("wait 60\nclick 600 200\nwait 20\ntexts\nclose\n").find("Mind the hedge..  1"));
+}
+
 TEST_F(chat_list, shows_the_archive_as_far_as_the_user_wants)
 {
     // Those that came first are basic groups, whose ids follow each other.

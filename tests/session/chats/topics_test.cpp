@@ -4,6 +4,7 @@
 #include "tg_chat_folders.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_open_chat.hpp"
+#include "tg_presence.hpp"
 #include "tg_topics.hpp"
 
 namespace {
@@ -75,6 +76,27 @@ TEST_F(topics, are_unread_in_the_forum_s_own_row_while_one_is_open)
     EXPECT_EQ(2, tg_gui_unread_in(*state, *row_of_topic(tg_general_topic)));
     tg_gui_session_topics_leave(*session);
     EXPECT_EQ(3, tg_gui_unread_in(*state, *row_of(workshop)));
+}
+
+TEST_F(topics, stay_unread_in_the_forum_where_nobody_saw_the_open_one)
+{
+    open();
+    go_to(workshop);
+    ASSERT_TRUE(tg_gui_session_topic_open(*session, soldering));
+    state->touched = true;
+    tg_gui_session_read_step(*session);
+    state->notifications.away = true;
+    const std::uint32_t before = session->chats.unread.in(workshop);
+    world.command(
+        "as mira messages.sendMessage(peer: @workshop, message: \"News\", random_id: 1, "
+        "reply_to: inputReplyToMessage(reply_to_msg_id: 3))");
+    tick();
+    EXPECT_EQ(before + 1, session->chats.unread.in(workshop));
+    // The list is shown anew, and then a topic is read elsewhere.
+    tg_gui_session_reload_chats(*session);
+    EXPECT_EQ(0, row_of_topic(soldering)->unread);
+    tg_count_forum(*session);
+    EXPECT_EQ(before + 1, session->chats.unread.in(workshop));
 }
 
 TEST_F(topics, are_all_there_also_behind_the_first_page)

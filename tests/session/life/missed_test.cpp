@@ -2,6 +2,7 @@
 #include <functional>
 
 #include "session_fixture.hpp"
+#include "tg_chat_list.hpp"
 #include "tg_found_chat.hpp"
 #include "tg_gui_notify.hpp"
 #include "tg_message_changes.hpp"
@@ -41,6 +42,41 @@ TEST_F(missed, a_new_chat_joins_the_list_with_its_message)
     EXPECT_EQ(1, row_of(jonas)->unread);
     EXPECT_EQ("Hello, I am Jonas", row_of(jonas)->preview.view());
     EXPECT_EQ(1U, tg_gui_notify_count_for(*state, jonas));
+    EXPECT_EQ("Jonas", state->notifications.last_title.view());
+}
+
+TEST_F(missed, a_new_chat_takes_the_place_of_nobody_who_has_news)
+{
+    state->notifications.mode = tg_notify_mode::title;
+    world.command("crowd nora 200");
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_reload_chat_list(*session));
+    const auto lowest = session->known.entries().back().peer;
+    ASSERT_TRUE(tg_gui_session_reorder_chat(*session, otto, lowest));
+    world.command("say otto nora Ahoy");
+    world.command("say jonas nora Hello, I am Jonas");
+    tick_until([this] { return row_of(jonas) != nullptr; });
+    EXPECT_NE(nullptr, row_of(otto)) << chats();
+    EXPECT_EQ(1U, tg_gui_notify_count_for(*state, otto));
+    EXPECT_EQ(1U, tg_gui_notify_count_for(*state, jonas));
+}
+
+TEST_F(missed, a_new_chat_is_told_of_when_many_others_wrote_after_it)
+{
+    constexpr std::uint64_t hash_factor = 0x9E3779B97F4A7C15;
+    state->notifications.mode = tg_notify_mode::title;
+    world.command("crowd nora 200");
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_reload_chat_list(*session));
+    catch_up();
+    world.command("link lost");
+    tick();
+    world.command("say jonas nora Hello, I am Jonas");
+    for (std::uint64_t id = 1006; id < 1018; ++id) {
+        const std::string hash = std::to_string(static_cast<std::int64_t>(id * hash_factor));
+        world.command("as nora messages.sendMessage(peer: inputPeerUser(user_id: " + std::to_string(id) +
+                      ", access_hash: " + hash + "), message: \"Hello\", random_id: " + std::to_string(id) + ")");
+    }
+    world.command("link works");
+    tick_until([this] { return tg_gui_notify_count_for(*state, jonas) == 1; });
     EXPECT_EQ("Jonas", state->notifications.last_title.view());
 }
 
@@ -102,6 +138,61 @@ TEST_F(missed, what_came_without_a_connection_rings_as_soon_as_there_is_one)
     world.command("link works");
     tick();
     EXPECT_EQ(1U, tg_gui_notify_count_for(*state, otto));
+}
+
+// Telegram wrote it before the message came, and it arrives behind it.
+TEST_F(missed, an_older_answer_takes_no_message_away)
+{
+    state->notifications.mode = tg_notify_mode::title;
+    tick_until([this] { return calls_of("messages.getDialogs").empty(); });
+    const std::string otto_before = world.command("history nora otto 1").front();
+    const std::string list =
+        world.command("as nora messages.getDialogs(limit: 100, offset_peer: inputPeerEmpty())").front();
+    const std::string read =
+        "updates(updates: [updateReadHistoryInbox(peer: peerUser(user_id: 1002), still_unread_count: 0, max_id: " +
+        otto_before.substr(0, otto_before.find(' ')) + ")], users: [], chats: [])";
+    clock.pass(std::chrono::seconds(10));
+    world.command("say otto nora Are you there?");
+    world.script("messages.getDialogs", "answer " + list);
+    session->read_again(tg_reading::chats);
+    tick();
+    EXPECT_EQ(1U, tg_gui_notify_count_for(*state, otto));
+    EXPECT_EQ(1, row_of(otto)->unread);
+    // So may the news that the user has read the messages before it.
+    world.push(read);
+    tick(2);
+    EXPECT_EQ(1, row_of(otto)->unread);
+    // And he may have read all by then.
+    const std::string unread =
+        world.command("as nora messages.getDialogs(limit: 100, offset_peer: inputPeerEmpty())").front();
+    world.command("read nora otto");
+    clock.pass(std::chrono::seconds(10));
+    world.script("messages.getDialogs", "answer " + unread);
+    session->read_again(tg_reading::chats);
+    tick();
+    EXPECT_EQ(0, row_of(otto)->unread);
+}
+
+TEST_F(missed, a_chat_with_too_many_messages_to_count_is_asked_about_once)
+{
+    const std::string all = "as nora messages.getPeerDialogs(peers: [inputDialogPeer(peer: @harbournews)])";
+    std::string dialog = world.command(all).front();
+    const std::string_view number = "unread_count: ";
+    const std::size_t place = dialog.find(number);
+    ASSERT_NE(dialog.npos, place) << dialog;
+    dialog.replace(place + number.size(), dialog.find_first_of(",)", place) - place - number.size(), "150000");
+    world.calls();
+    std::size_t asked = 0;
+    for (int i = 0; i < 5; ++i) {
+        world.script("messages.getPeerDialogs", "answer " + dialog);
+        if (i == 0)
+            session->news.read_elsewhere.note(harbour);
+        tick();
+        for (const std::string& call : world.calls())
+            asked += std::size_t{call.starts_with("messages.getPeerDialogs") && call.find("3002") != call.npos};
+    }
+    EXPECT_EQ(99'999, row_of(harbour)->unread);
+    EXPECT_EQ(2U, asked);
 }
 
 TEST_F(missed, what_was_pinned_in_a_channel_without_a_word_is_in_the_bar)
