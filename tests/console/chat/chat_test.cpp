@@ -331,6 +331,8 @@ TEST_F(console_chat, presses_the_button_that_was_shown)
     world.command("as ferries messages.sendMessage(peer: @nora, message: \"Sure?\", random_id: 2, " +
                   keyboard("Yes", "No"));
     play(program, {{"", "[Yes] [No]"}, {"/press 2", "link: https://localhost/No"}});
+    // Whoever looks for a message means that one.
+    play(program, {{"/find buy", "[Cancel] [Pay]"}, {"/press 2", "link: https://localhost/Pay"}});
 
     // One that writes for the user. What it wrote is newer than the question, and isn't shown yet.
     world.command(
