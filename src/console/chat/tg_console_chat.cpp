@@ -725,9 +725,11 @@ void tg_console_chat::renew_list()
     constexpr std::uint32_t patience = 5;
     const tg_session_step step(session, patience);
     tg_chat_walk walk;
-    const tg_outcome outcome = tg_gui_session_read_chats(session, tg_dialogs_per_page, walk);
+    if (tg_gui_session_read_chats(session, tg_dialogs_per_page, walk) != tg_outcome::answered)
+        return;
+    tg_ask_about_noted_chats(session);
     // A number that was typed meanwhile is from the list before.
-    if (outcome == tg_outcome::answered && !console.has_typed_ahead())
+    if (!console.has_typed_ahead())
         tg_forget_noted_chats(session);
 }
 

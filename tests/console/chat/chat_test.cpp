@@ -154,12 +154,15 @@ TEST_F(console_chat, keeps_the_numbers_of_chats_until_the_user_sees_others)
     EXPECT_EQ(5U, number_of(harbour));
     // Also one that he types while he waits for the list.
     play(program, {{"/watch off", "Auto-read disabled."}});
-    world.command("calls");
-    world.command("script messages.getDialogs wait 1500; answer");
-    program.type("/list\r");
-    while (world.command("calls").empty())
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    play(program, {{"5", "Current chat: Harbour news"}});
+    for (const std::string method : {"messages.getDialogs", "messages.getPeerDialogs"}) {
+        world.command("calls");
+        world.script(method, "wait 1500; answer");
+        program.type("/list\r");
+        while (std::ranges::none_of(world.command("calls"),
+                                    [&](const std::string& call) { return call.find(method) != call.npos; }))
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        play(program, {{"5", "Current chat: Harbour news"}});
+    }
     play(program, {{"/list", "4. Harbour news"}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
     // The window has new chats on top.
