@@ -265,12 +265,18 @@ void tg_console_chat::keep_draft(std::string_view text)
     constexpr std::uint32_t patience = 3;
     if (text.empty() || !session.open.is_chosen())
         return;
-    keep_unsent(text);
     const tg_session_step step(session, patience);
+    tg_gui_session_take_drafts(session);
+    keep_unsent(text);
     tg_gui_session_save_all_drafts(session);
     if (!tg_mtproto_keeps_login())
         return;
-    tg_console_say_about(*this, {2158, "Kept as a draft in "}, session.open.label);
+    const tg_draft draft = tg_gui_draft_of_open_place(session);
+    const bool is_at_telegram = draft.is_there && !draft.is_unsaved;
+    if (is_at_telegram || session.drafts.kept.is_saved())
+        tg_console_say_about(*this, {2158, "Kept as a draft in "}, session.open.label);
+    else
+        console.say({2860, "Could not save what you type: is the disk full?"});
 }
 
 // --- reading ---

@@ -558,6 +558,42 @@ TEST_F(console_chat, keeps_as_a_draft_what_was_not_sent)
     EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("half b\\nlost\\nyes, and\\nno\n"));
 }
 
+// What stands there is the phone's, too: neither text destroys the other, and none comes back that was sent there.
+TEST_F(console_chat, keeps_half_a_line_below_what_the_phone_has)
+{
+    constexpr const char* f3 = "\33OR";
+    constexpr const char* ctrl_c = "\3";
+    const auto at_telegram = [this](std::string_view chat) {
+        constexpr std::string_view sign = "draft: ";
+        for (const std::string& line : world.command("chats nora"))
+            if (const std::size_t place = line.find(sign); line.starts_with(chat) && place != line.npos)
+                return line.substr(place + sign.size());
+        return std::string();
+    };
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    const auto leave = [&](const char* number, const char* person, const char* way, const char* said) {
+        play(program, {{number, "Current chat: "}, {"/watch off", "Auto-read disabled."}});
+        program.type("half a line");
+        program.read_until("half a line");
+        world.command(std::string("draft nora ") + person + " on the phone");
+        program.type(way);
+        program.read_until(said);
+    };
+    leave("2", "mira", f3, "Kept as a draft in Mira");
+    program.read_until("Current chat: Otto Brandt");
+    EXPECT_EQ("on the phone\\nhalf a line", at_telegram("Mira"));
+    // Nobody has it.
+    std::filesystem::create_directory("data/telegram-drafts.txt");
+    world.script("messages.saveDraft", "error 500 NO_LUCK");
+    leave("1", "garden", f3, "Could not save what you type");
+    std::filesystem::remove("data/telegram-drafts.txt");
+    leave("3", "otto", ctrl_c, "Kept as a draft in Otto");
+    program.wait();
+    EXPECT_EQ("on the phone", at_telegram("Otto"));
+    EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("on the phone\\nhalf a line"));
+}
+
 TEST_F(console_chat, leaves_what_is_typed_in_a_window_beside_it)
 {
     const tg_live_program window;
