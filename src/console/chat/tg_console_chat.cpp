@@ -259,12 +259,18 @@ void tg_console_chat::keep_draft(std::string_view text)
     constexpr std::uint32_t patience = 3;
     if (text.empty() || !session.open.is_chosen())
         return;
-    keep_unsent(text);
     const tg_session_step step(session, patience);
+    tg_gui_session_take_drafts(session);
+    keep_unsent(text);
     tg_gui_session_save_all_drafts(session);
     if (!tg_mtproto_keeps_login())
         return;
-    tg_console_say_about(*this, {2158, "Kept as a draft in "}, session.open.label);
+    const tg_draft draft = tg_gui_draft_of_open_place(session);
+    const bool is_at_telegram = draft.is_there && !draft.is_unsaved;
+    if (is_at_telegram || session.drafts.kept.is_saved())
+        tg_console_say_about(*this, {2158, "Kept as a draft in "}, session.open.label);
+    else
+        console.say({2860, "Could not save what you type: is the disk full?"});
 }
 
 // --- reading ---
@@ -388,9 +394,11 @@ tg_outcome tg_console_chat::show_page(std::uint32_t limit, std::uint32_t& count,
     const tg_outcome outcome = messages.fetch(session, {.limit = limit}, words);
     count = outcome == tg_outcome::answered ? messages.show(session, *this) : 0;
     sent_ = sent;
-    // Whoever looks for a poll means that one, however old it is.
+    // Whoever looks for a poll or for buttons means those, however old they are.
     if (!words.empty() && in_page_.with_poll != 0)
         latest.with_poll = 0;
+    if (!words.empty() && in_page_.with_buttons != 0)
+        latest.with_buttons = 0;
     // What he has just sent is newer than what he finds.
     if (!words.empty() && latest.any == 0)
         in_page_.any = 0;
@@ -717,9 +725,11 @@ void tg_console_chat::renew_list()
     constexpr std::uint32_t patience = 5;
     const tg_session_step step(session, patience);
     tg_chat_walk walk;
-    const tg_outcome outcome = tg_gui_session_read_chats(session, tg_dialogs_per_page, walk);
+    if (tg_gui_session_read_chats(session, tg_dialogs_per_page, walk) != tg_outcome::answered)
+        return;
+    tg_ask_about_noted_chats(session);
     // A number that was typed meanwhile is from the list before.
-    if (outcome == tg_outcome::answered && !console.has_typed_ahead())
+    if (!console.has_typed_ahead())
         tg_forget_noted_chats(session);
 }
 

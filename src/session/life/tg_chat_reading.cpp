@@ -94,6 +94,7 @@ void tg_put_on_top(tg_session& session, const tg_peer& chat)
 
 void tg_change_numbers(tg_session& session)
 {
+    tg_ask_about_noted_chats(session);
     tg_forget_noted_chats(session);
     for (const tg_peer& chat : std::exchange(session.schedule.to_lift, {}))
         lift(session, chat);

@@ -161,11 +161,17 @@ void tg_forget_gone_chats(tg_session& session, std::span<const tg_peer> listed)
     }
 }
 
-void tg_forget_noted_chats(tg_session& session)
+void tg_ask_about_noted_chats(tg_session& session)
 {
     for (const tg_peer& chat : session.schedule.gone.take())
         if (!is_in_any_list(session, chat))
-            forget_chat(session, chat);
+            session.schedule.gone.note(chat);
+}
+
+void tg_forget_noted_chats(tg_session& session)
+{
+    for (const tg_peer& chat : session.schedule.gone.take())
+        forget_chat(session, chat);
 }
 
 bool tg_gui_session_remove_chat(tg_session& session, const tg_peer& chat)

@@ -18,5 +18,6 @@ void tg_gui_session_unhide_chat(tg_session& session, const tg_peer& chat);
 void tg_look_at_channels(tg_session& session);
 // `listed` is all of the main list. Chats that are neither there nor in the archive go, if Telegram had them before.
 void tg_forget_gone_chats(tg_session& session, std::span<const tg_peer> listed);
-// Those that a console's list still has for its user.
+// Those that a console's list still has for its user: first whether they are really gone, which may take a while.
+void tg_ask_about_noted_chats(tg_session& session);
 void tg_forget_noted_chats(tg_session& session);

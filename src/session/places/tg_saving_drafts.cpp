@@ -5,8 +5,11 @@
 
 #include "tg_dialog_requests.hpp"
 #include "tg_known_chats.hpp"
+#include "tg_live_program.hpp"
 #include "tg_log.hpp"
+#include "tg_mtproto_saved_query.hpp"
 #include "tg_outgoing_text.hpp"
+#include "tg_platform.hpp"
 #include "tg_session_drafts.hpp"
 #include "tg_update_walk.hpp"
 
@@ -57,6 +60,13 @@ void note_end(tg_session& session, const tg_draft& sent, tg_outcome outcome)
     session.drafts.set(std::move(draft));
 }
 
+// After Ctrl-C nobody hears any more that Telegram has taken them, and the next start would give it old words. Beside a
+// window, that one takes them out of the drawer.
+bool stay_in_drawer(const tg_session& session)
+{
+    return tg_platform_break_pending() || (session.state() == nullptr && tg_other_live_program());
+}
+
 template <class filter>
 void save_those(tg_session& session, const filter& is_wanted)
 {
@@ -64,7 +74,7 @@ void save_those(tg_session& session, const filter& is_wanted)
         return draft.is_unsaved && !draft.is_anothers && is_wanted(draft);
     };
     tg_keep_drafts(session);
-    if (std::ranges::none_of(session.drafts.all(), waits))
+    if (std::ranges::none_of(session.drafts.all(), waits) || stay_in_drawer(session))
         return;
     // Another program may have a newer one.
     tg_take_kept_drafts(session);
@@ -86,6 +96,16 @@ bool is_done(const tg_session& session, const tg_draft& draft)
 
 }  // namespace
 
+void tg_gui_session_take_drafts(tg_session& session)
+{
+    constexpr std::uint32_t longest = 1;
+    {
+        const tg_net_patience patience(longest);
+        tg_mtproto_close_when_ended(session.context, {session.log, "drafts"});
+    }
+    (void)knows_all(session);
+}
+
 void tg_gui_session_save_drafts(tg_session& session)
 {
     save_those(session, [&session](const tg_draft& draft) { return is_done(session, draft); });
@@ -100,6 +120,9 @@ void tg_gui_session_drafts_tick(tg_session& session)
 {
     tg_gui_draft_note(session);
     tg_keep_drafts(session);
+    // A console leaves there what its user typed, and in the window he would type over it.
+    if (session.state() != nullptr && session.drafts.kept.is_saved())
+        tg_take_kept_drafts(session);
     if (session.context.connected && !session.readings[tg_reading::drafts].rests())
         save_those(session,
                    [&session](const tg_draft& draft) { return is_done(session, draft) && !draft.next_try.runs(); });

@@ -6,6 +6,9 @@
 // Reads all drafts that Telegram has, and those that other programs keep in the drawer.
 [[nodiscard]] tg_outcome tg_gui_session_fetch_drafts(tg_session& session);
 
+// What other devices have written by now, before a text joins it: all that has arrived, and the rest after a gap.
+void tg_gui_session_take_drafts(tg_session& session);
+
 // Gives Telegram what it doesn't have yet, as far as the line carries it. The open place's goes when it is left, or
 // emptied.
 void tg_gui_session_save_drafts(tg_session& session);

@@ -154,12 +154,15 @@ TEST_F(console_chat, keeps_the_numbers_of_chats_until_the_user_sees_others)
     EXPECT_EQ(5U, number_of(harbour));
     // Also one that he types while he waits for the list.
     play(program, {{"/watch off", "Auto-read disabled."}});
-    world.command("calls");
-    world.command("script messages.getDialogs wait 1500; answer");
-    program.type("/list\r");
-    while (world.command("calls").empty())
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    play(program, {{"5", "Current chat: Harbour news"}});
+    for (const std::string method : {"messages.getDialogs", "messages.getPeerDialogs"}) {
+        world.command("calls");
+        world.script(method, "wait 1500; answer");
+        program.type("/list\r");
+        while (std::ranges::none_of(world.command("calls"),
+                                    [&](const std::string& call) { return call.find(method) != call.npos; }))
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        play(program, {{"5", "Current chat: Harbour news"}});
+    }
     play(program, {{"/list", "4. Harbour news"}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
     // The window has new chats on top.
@@ -331,6 +334,8 @@ TEST_F(console_chat, presses_the_button_that_was_shown)
     world.command("as ferries messages.sendMessage(peer: @nora, message: \"Sure?\", random_id: 2, " +
                   keyboard("Yes", "No"));
     play(program, {{"", "[Yes] [No]"}, {"/press 2", "link: https://localhost/No"}});
+    // Whoever looks for a message means that one.
+    play(program, {{"/find buy", "[Cancel] [Pay]"}, {"/press 2", "link: https://localhost/Pay"}});
 
     // One that writes for the user. What it wrote is newer than the question, and isn't shown yet.
     world.command(
@@ -551,6 +556,42 @@ TEST_F(console_chat, keeps_as_a_draft_what_was_not_sent)
     program.type("\r");
     program.wait();
     EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("half b\\nlost\\nyes, and\\nno\n"));
+}
+
+// What stands there is the phone's, too: neither text destroys the other, and none comes back that was sent there.
+TEST_F(console_chat, keeps_half_a_line_below_what_the_phone_has)
+{
+    constexpr const char* f3 = "\33OR";
+    constexpr const char* ctrl_c = "\3";
+    const auto at_telegram = [this](std::string_view chat) {
+        constexpr std::string_view sign = "draft: ";
+        for (const std::string& line : world.command("chats nora"))
+            if (const std::size_t place = line.find(sign); line.starts_with(chat) && place != line.npos)
+                return line.substr(place + sign.size());
+        return std::string();
+    };
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    const auto leave = [&](const char* number, const char* person, const char* way, const char* said) {
+        play(program, {{number, "Current chat: "}, {"/watch off", "Auto-read disabled."}});
+        program.type("half a line");
+        program.read_until("half a line");
+        world.command(std::string("draft nora ") + person + " on the phone");
+        program.type(way);
+        program.read_until(said);
+    };
+    leave("2", "mira", f3, "Kept as a draft in Mira");
+    program.read_until("Current chat: Otto Brandt");
+    EXPECT_EQ("on the phone\\nhalf a line", at_telegram("Mira"));
+    // Nobody has it.
+    std::filesystem::create_directory("data/telegram-drafts.txt");
+    world.script("messages.saveDraft", "error 500 NO_LUCK");
+    leave("1", "garden", f3, "Could not save what you type");
+    std::filesystem::remove("data/telegram-drafts.txt");
+    leave("3", "otto", ctrl_c, "Kept as a draft in Otto");
+    program.wait();
+    EXPECT_EQ("on the phone", at_telegram("Otto"));
+    EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("on the phone\\nhalf a line"));
 }
 
 TEST_F(console_chat, leaves_what_is_typed_in_a_window_beside_it)

@@ -346,6 +346,26 @@ TEST_F(drafts, of_another_program_stay_as_they_are_by_now)
     expect_good_manners();
 }
 
+// It goes out of the drawer by itself, before he types over it.
+TEST_F(drafts, of_a_console_are_in_the_window_beside_it)
+{
+    const tg_live_program window_lives;
+    const tg_live_program console_lives;
+    open();
+    go_to(mira);
+    const std::unique_ptr<tg_session> console = open_console();
+    tg_gui_session_go_to(*console, mira);
+    tg_gui_draft_give_back(*console, tg_gui_draft_here(*console, "half a line"));
+    end(*console);
+    EXPECT_EQ("", at_telegram("Mira"));
+    tick();
+    EXPECT_EQ("half a line", composer());
+    type("half a line, and the rest");
+    go_to(otto);
+    EXPECT_EQ("half a line, and the rest", at_telegram("Mira"));
+    expect_good_manners();
+}
+
 // So is whatever else the drawer has to keep.
 TEST_F(drafts, are_in_the_drawer_as_soon_as_the_disk_has_room)
 {
