@@ -89,6 +89,8 @@ public:
     bool have_changed = false;
     // The open place has another text now, and the composer still shows this one.
     std::optional<std::string> shown;
+    // The latest line to recall that had to give way to another text.
+    std::string kept_line;
     // Of what goes out and is no draft: an old line, or an edited text as a new message.
     std::uint64_t other_seed = 0;
     // The random id of the last message that had no answer.

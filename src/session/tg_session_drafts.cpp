@@ -158,13 +158,31 @@ void set_typed(tg_session& session, tg_draft draft)
     session.drafts.set(std::move(draft));
 }
 
-// Not by the user's keys: the composer has to follow. What he typed there and Telegram never had can be recalled.
+// What gives way to another text is a line to recall, unless that one goes on with it. One that goes on with the line
+// kept before takes its place.
+void keep_line(tg_session& session, const std::string& text, std::string_view other)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr || text.empty() || other.starts_with(text) || other.ends_with(text))
+        return;
+    tg_gui_history& history = state->history;
+    const std::string before = std::exchange(session.drafts.kept_line, text);
+    const std::int32_t last = history.count - 1;
+    const bool goes_on = !before.empty() && text.starts_with(before);
+    // Never that of a line that the user looks at.
+    if (goes_on && last >= 0 && last != history.recalled && history.lines[static_cast<std::size_t>(last)] == before)
+        history.count = last;
+    tg_gui_history_add(history, text);
+}
+
+// Not by the user's keys: the composer has to follow.
 void replace(tg_session& session, const tg_draft& draft)
 {
     tg_drafts& drafts = session.drafts;
     const tg_draft known = drafts.in_place_of(draft);
-    if (session.state() != nullptr && known.is_unsaved && !draft.text.shown().ends_with(known.text.shown()))
-        tg_gui_history_add(session.state()->history, known.text.shown());
+    // Where Telegram had it and at most its rest is left, it was sent or deleted.
+    if (known.is_unsaved || !known.text.shown().ends_with(draft.text.shown()))
+        keep_line(session, known.text.shown(), draft.text.shown());
     if (!known.says_the_same(draft)) {
         const tg_gui_state* const state = composing(session);
         if (!is_open_place(session, draft))
@@ -264,7 +282,7 @@ void tg_gui_draft_note(tg_session& session)
     const tg_draft known = tg_gui_draft_of_open_place(session);
     // He has typed on, and what came from elsewhere meanwhile is a line to recall.
     if (std::exchange(session.drafts.shown, std::nullopt))
-        tg_gui_history_add(state->history, known.text.shown());
+        keep_line(session, known.text.shown(), text);
     tg_draft draft = tg_gui_draft_here(session, text);
     draft.reply_to = text.empty() ? 0 : state->reply.id;
     if (!known.says_the_same(draft))
@@ -605,17 +623,24 @@ void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in, co
 void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
 {
     const tg_draft known = session.drafts.in_place_of(draft);
-    if (known.is_blind) {
+    const bool gives_way = is_newer(session, draft, known);
+    // A console has no lines to recall.
+    const bool stays_below = session.state() == nullptr && known.is_unsaved && !known.is_anothers;
+    if (known.is_blind || (gives_way && stays_below)) {
         // Neither knew of the other, and so both stay.
         tg_draft both = known.text.empty() || means_the_same(session, draft, known) ? draft : known;
         both.is_blind = false;
-        if (both.is_unsaved)
+        if (both.is_unsaved) {
             both.text = tg_original_text(joined(draft.text.utf8(), known.text.utf8()));
+            both.time = session.server_time();
+        }
         both.is_there = draft.is_there;
         replace(session, both);
-    } else if (is_newer(session, draft, known)) {
+    } else if (gives_way) {
         tg_draft told = with_rest(session, draft, known);
         told.is_anothers = is_anothers(session, told);
         replace(session, told);
+    } else if (!tells_the_same(session, draft, known)) {
+        keep_line(session, draft.text.shown(), known.text.shown());
     }
 }

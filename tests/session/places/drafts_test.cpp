@@ -20,6 +20,12 @@ class drafts : public session_fixture {
 protected:
     void type(std::string_view text) { tg_gui_composer_set(*state, text); }
     std::string composer() const { return std::string(state->composer.text.view()); }
+    // At both ends.
+    void pass(int seconds)
+    {
+        clock.pass(std::chrono::seconds(seconds));
+        world.command("time " + std::to_string(std::stol(world.command("time").front()) + seconds));
+    }
     // After a refusal, Telegram isn't asked again at once.
     void rest()
     {
@@ -705,6 +711,70 @@ TEST_F(drafts, go_with_a_typed_message_alone)
     type("");
     go_to(otto);
     EXPECT_EQ("a caption", composer());
+}
+
+// Each text stands either there or behind Up, and Up isn't filled with its beginnings.
+TEST_F(drafts, that_give_way_to_another_text_can_be_recalled)
+{
+    const auto draft_on_phone = [this](const std::string& text) {
+        pass(2);
+        world.command("draft nora mira " + text);
+        tick(2);
+    };
+    const auto lines = [this] {
+        const std::span all = std::span(state->history.lines).first(static_cast<std::size_t>(state->history.count));
+        return std::vector<std::string>(all.begin(), all.end());
+    };
+    using texts = std::vector<std::string>;
+    open();
+    go_to(mira);
+    type("here");
+    tick();
+    for (const char* const text : {"on", "on the", "on the phone"}) {
+        draft_on_phone(text);
+        EXPECT_EQ("here", composer());
+    }
+    EXPECT_EQ(texts{"on the phone"}, lines());
+    // It had it, and another one is there now.
+    go_to(otto);
+    draft_on_phone("here we go");
+    EXPECT_EQ(texts{"on the phone"}, lines());
+    draft_on_phone("never mind");
+    EXPECT_EQ((texts{"on the phone", "here we go"}), lines());
+    go_to(mira);
+    EXPECT_EQ("never mind", composer());
+    // Sent there.
+    draft_on_phone("");
+    EXPECT_EQ("", composer());
+    EXPECT_EQ((texts{"on the phone", "here we go"}), lines());
+    // A line that the user looks at stays.
+    type("here");
+    draft_on_phone("once");
+    tg_gui_history_recall(*state, tg_gui_side::before);
+    draft_on_phone("once more");
+    EXPECT_EQ("once", composer());
+    EXPECT_EQ((texts{"on the phone", "here we go", "once", "once more"}), lines());
+    go_to(otto);
+    EXPECT_EQ("here", at_telegram("Mira"));
+}
+
+TEST_F(drafts, of_a_console_stand_below_what_comes_from_the_phone)
+{
+    const std::unique_ptr<tg_session> console = open_console();
+    tg_gui_session_tick(*console);
+    tg_gui_session_go_to(*console, mira);
+    world.script("messages.saveDraft", "error 500 NO_LUCK");
+    tg_gui_draft_give_back(*console, tg_gui_draft_here(*console, "half a line"));
+    end(*console);
+    pass(2);
+    world.command("draft nora mira on the phone");
+    for (int ticks = 0; ticks < 3; ++ticks) {
+        clock.pass(std::chrono::seconds(61));
+        tg_gui_session_tick(*console);
+    }
+    tg_gui_session_go_to(*console, otto);
+    end(*console);
+    EXPECT_EQ("on the phone\\nhalf a line", at_telegram("Mira"));
 }
 
 TEST_F(drafts, from_the_phone_can_be_recalled_where_the_user_types_on)
