@@ -136,6 +136,14 @@ bool is_anothers(const tg_session& session, const tg_draft& told)
     return (session.state() == nullptr || told.seed != 0) && tg_other_live_program();
 }
 
+// Of the messages there, also those that the user has just sent.
+std::uint32_t newest_known(tg_session& session)
+{
+    const tg_open_place& open = session.open;
+    const tg_last_message* const last = session.last_messages.find(session.peer_in(open.chat));
+    return std::max({open.newest_id, open.newest_sent, last != nullptr ? last->id : 0});
+}
+
 bool is_open_place(const tg_session& session, const tg_draft& draft)
 {
     return session.is_open && tg_gui_draft_here(session, {}).is_in_place_of(draft);
@@ -154,6 +162,7 @@ void set_typed(tg_session& session, tg_draft draft)
     draft.is_there = known.is_there;
     draft.seed = draft.text.empty() ? 0 : known.seed;
     draft.tried = known.tried;
+    draft.newest_before = known.newest_before;
     draft.note_change();
     session.drafts.set(std::move(draft));
 }
@@ -447,6 +456,8 @@ tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed)
         seed = tg_random_id();
     const tg_draft_try one{seed, is_first};
     if (is_typed) {
+        if (is_first)
+            draft.newest_before = newest_known(session);
         draft.tried = tg_trimmed(draft.text.utf8());
         draft.note_change();
         session.drafts.set(std::move(draft));
@@ -492,27 +503,20 @@ void tg_gui_draft_not_sent(tg_session& session)
 
 void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_record> messages)
 {
-    // Between a line and the end of its waiting for an answer.
-    constexpr std::int64_t longest_try = 120;
     tg_gui_draft_note(session);
     tg_draft draft = tg_gui_draft_of_open_place(session);
     if (draft.seed == 0)
         return;
-    std::vector<tg_message_place>& confirmed = session.drafts.confirmed;
     std::string text = draft.text.utf8();
     for (const tg_message_record& message : messages) {
-        const tg_message_place place = tg_place_of(draft.chat, message.id);
         // Notes to oneself and a channel's posts count as received.
         const bool is_own =
             message.outgoing || draft.chat.kind == tg_peer_kind::self || tg_tl_has(message.flags, tg_message_is_post);
-        if (!is_own || message.date + longest_try <= draft.time ||
-            std::ranges::find(confirmed, place) != confirmed.end())
+        if (!is_own || message.id <= draft.newest_before)
             continue;
         std::string rest = without_message(session, text, draft.tried, message);
-        if (rest != text) {
-            confirmed.push_back(place);
+        if (rest != text)
             draft.tried.clear();
-        }
         text = std::move(rest);
     }
     if (draft.text.utf8() == text)
@@ -580,6 +584,7 @@ void tg_take_kept_drafts(tg_session& session)
         if (draft.seed == 0) {
             draft.seed = here.seed;
             draft.tried = here.tried;
+            draft.newest_before = here.newest_before;
         }
         replace(session, draft);
     }

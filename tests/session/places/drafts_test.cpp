@@ -539,6 +539,55 @@ TEST_F(drafts, that_never_arrived_stay_whole)
     }
 }
 
+// Only a message that came behind the first try can be the one that was tried, however late it is seen.
+TEST_F(drafts, are_known_by_what_was_there_before_them)
+{
+    const auto lose = [this](const char* text, const char* end) {
+        type(text);
+        world.script("messages.sendMessage", end);
+        tg_sent sent;
+        EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, text, {.is_typed = true}, sent));
+    };
+    open();
+    for (const bool is_own : {false, true}) {
+        SCOPED_TRACE(is_own);
+        go_to(mira);
+        if (is_own) {
+            tg_sent sent;
+            type("ok");
+            EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, "ok", {.is_typed = true}, sent));
+        } else {
+            world.command("say nora mira ok");
+            tick();
+        }
+        lose("ok", "close");
+        tick(2);
+        EXPECT_EQ("ok", composer());
+        type("");
+        tick();
+    }
+    for (const bool is_killed : {false, true}) {
+        SCOPED_TRACE(is_killed);
+        lose("one", "foreign answer; close");
+        world.command("link lost");
+        clock.pass(std::chrono::minutes(5));
+        type(is_killed ? "one" : "one two");
+        tick();
+        if (is_killed)
+            start();
+        world.command("link works");
+        if (is_killed)
+            open();
+        go_to(otto);
+        go_to(mira);
+        clock.pass(std::chrono::minutes(1));
+        tick(2);
+        EXPECT_EQ(is_killed ? "" : "two", composer());
+        type("");
+        tick();
+    }
+}
+
 TEST_F(drafts, stay_in_sight_where_nobody_can_write_any_more)
 {
     open();
