@@ -380,7 +380,8 @@ void tg_gui_draft_end_edit(tg_session& session)
 
 void tg_gui_draft_leave(tg_session& session)
 {
-    if (tg_gui_state* const state = session.state()) {
+    tg_gui_state* const state = session.state();
+    if (state != nullptr) {
         tg_gui_draft_end_edit(session);
         tg_gui_history_settle(*state);
     }
@@ -390,6 +391,8 @@ void tg_gui_draft_leave(tg_session& session)
             session.drafts.set(each.without_text());
             tg_gui_draft_give_back(session, each);
         }
+    if (state != nullptr && session.open.is_deleted)
+        tg_gui_history_add(state->history, tg_gui_draft_of_open_place(session).text.shown());
 }
 
 void tg_gui_draft_give_back(tg_session& session, tg_draft unsent)
@@ -413,6 +416,16 @@ void tg_gui_draft_put_aside(tg_session& session, std::string_view text)
 {
     if (session.state() != nullptr)
         put_aside(session, tg_gui_draft_here(session, text));
+}
+
+void tg_gui_draft_shut_out(tg_session& session, const tg_peer& chat)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    for (const tg_draft& each : session.drafts.all())
+        if (each.chat == chat)
+            tg_gui_history_add(state->history, each.text.shown());
 }
 
 void tg_gui_draft_give_up(tg_session& session, const tg_peer& chat)

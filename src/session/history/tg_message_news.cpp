@@ -99,6 +99,8 @@ void tg_apply_deletions(tg_session& session)
         if (!is_open(session, message.channel_id))
             continue;
         session.front.on_deletion(message.id);
+        // It began the topic, or is the post.
+        session.open.is_deleted |= message.id == session.open.topic;
         // It may have been unread in another topic.
         session.read_again(tg_reading::topics);
         session.pinned.drop(message.id);

@@ -12,6 +12,7 @@
 #include "tg_saving_drafts.hpp"
 #include "tg_send.hpp"
 #include "tg_session_drafts.hpp"
+#include "tg_topics.hpp"
 #include "tg_writing_rights.hpp"
 
 namespace {
@@ -618,6 +619,51 @@ TEST_F(drafts, stay_in_sight_where_nobody_can_write_any_more)
     EXPECT_EQ("", composer());
     tg_gui_history_recall(*state, tg_gui_side::before);
     EXPECT_EQ("a thought", composer());
+}
+
+TEST_F(drafts, outlast_the_place_where_they_were_written)
+{
+    open();
+    go_to(evening);
+    type("half a");
+    const std::string me = "(channel: @amigaevening, participant: @nora, banned_rights: ";
+    world.command("as mira channels.editBanned" + me + "chatBannedRights(view_messages: true, until_date: 0))");
+    tick(2);
+    go_to(mira);
+    for (int ticks = 0; ticks < 9; ++ticks) {
+        clock.pass(std::chrono::seconds(2));
+        tick();
+    }
+    EXPECT_EQ(nullptr, row_of(evening));
+    tg_gui_history_recall(*state, tg_gui_side::before);
+    EXPECT_EQ("half a", composer());
+    start();
+    world.command("as mira channels.inviteToChannel(channel: @amigaevening, users: [@nora])");
+    open();
+    tick(3);
+    go_to(evening);
+    EXPECT_EQ("half a", composer());
+    type("");
+
+    // Also where nobody could tell it.
+    for (const bool is_told : {true, false}) {
+        SCOPED_TRACE(is_told);
+        std::uint32_t topic = 0;
+        tg_gui_session_open_chat(*session, workshop);
+        ASSERT_EQ(tg_outcome::answered, tg_gui_session_topic_create(*session, "Solder", topic));
+        ASSERT_TRUE(tg_gui_session_topic_open(*session, topic));
+        const std::string text = is_told ? "under a topic" : "offline";
+        type(text);
+        if (!is_told)
+            world.command("link lost");
+        tick();
+        world.command("delete nora workshop " + std::to_string(topic));
+        world.command("link works");
+        tick(is_told ? 1 : 4);
+        tg_gui_session_open_chat(*session, mira);
+        tg_gui_history_recall(*state, tg_gui_side::before);
+        EXPECT_EQ(text, composer());
+    }
 }
 
 TEST_F(drafts, of_a_group_go_with_it)
