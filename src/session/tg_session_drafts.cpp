@@ -167,20 +167,27 @@ void set_typed(tg_session& session, tg_draft draft)
     session.drafts.set(std::move(draft));
 }
 
+bool goes_on_with(std::string_view text, std::string_view before)
+{
+    return text.starts_with(before) || text.ends_with(before);
+}
+
 // What gives way to another text is a line to recall, unless that one goes on with it. One that goes on with the line
 // kept before takes its place.
 void keep_line(tg_session& session, const std::string& text, std::string_view other)
 {
     tg_gui_state* const state = session.state();
-    if (state == nullptr || text.empty() || other.starts_with(text) || other.ends_with(text))
+    if (state == nullptr || goes_on_with(other, text))
         return;
     tg_gui_history& history = state->history;
+    // Telegram tells the same one again on each connection.
+    const std::span lines = std::span(history.lines).first(static_cast<std::size_t>(history.count));
+    if (std::ranges::find(lines, text) != lines.end())
+        return;
     const std::string before = std::exchange(session.drafts.kept_line, text);
-    const std::int32_t last = history.count - 1;
-    const bool goes_on = !before.empty() && text.starts_with(before);
     // Never that of a line that the user looks at.
-    if (goes_on && last >= 0 && last != history.recalled && history.lines[static_cast<std::size_t>(last)] == before)
-        history.count = last;
+    if (!lines.empty() && lines.back() == before && text.starts_with(before) && history.recalled != history.count - 1)
+        --history.count;
     tg_gui_history_add(history, text);
 }
 
@@ -643,7 +650,8 @@ void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
     const tg_draft known = session.drafts.in_place_of(draft);
     const bool gives_way = is_newer(session, draft, known);
     // A console has no lines to recall.
-    const bool stays_below = session.state() == nullptr && known.is_unsaved && !known.is_anothers;
+    const bool stays_below = session.state() == nullptr && known.is_unsaved && !known.is_anothers &&
+                             !goes_on_with(draft.text.utf8(), known.text.utf8());
     if (known.is_blind || (gives_way && stays_below)) {
         // Neither knew of the other, and so both stay.
         tg_draft both = known.text.empty() || means_the_same(session, draft, known) ? draft : known;

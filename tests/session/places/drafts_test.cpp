@@ -830,6 +830,11 @@ TEST_F(drafts, that_give_way_to_another_text_can_be_recalled)
         EXPECT_EQ("here", composer());
     }
     EXPECT_EQ(texts{"on the phone"}, lines());
+    // Telegram tells it again.
+    tg_gui_history_add(state->history, "sent");
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_fetch_drafts(*session));
+    EXPECT_EQ((texts{"on the phone", "sent"}), lines());
+    --state->history.count;
     // It had it, and another one is there now.
     go_to(otto);
     draft_on_phone("here we go");
