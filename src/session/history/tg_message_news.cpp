@@ -19,6 +19,15 @@ bool is_open(const tg_session& session, std::uint64_t channel_id)
     return open && (channel_id != 0 ? is_channel && open.id == channel_id : !is_channel);
 }
 
+// The topic or the comments end with it: their first message, or the post in its channel.
+bool carries_open_place(const tg_session& session, const tg_message_place& message)
+{
+    const tg_open_place& open = session.open;
+    const tg_commented_post& post = session.commented;
+    return message == tg_place_of(open.chat, tg_draft_topic(open.topic)) ||
+           message == tg_place_of(post.channel, post.id);
+}
+
 // As a page shows it.
 void complete(tg_session& session, const tg_message_record& message, tg_message_view& view)
 {
@@ -96,11 +105,10 @@ void tg_apply_deletions(tg_session& session)
         if (session.last_messages.drop(message))
             session.read_again(tg_reading::chats);
         count_again(session, message);
+        session.open.is_deleted |= carries_open_place(session, message);
         if (!is_open(session, message.channel_id))
             continue;
         session.front.on_deletion(message.id);
-        // It began the topic, or is the post.
-        session.open.is_deleted |= message.id == session.open.topic;
         // It may have been unread in another topic.
         session.read_again(tg_reading::topics);
         session.pinned.drop(message.id);

@@ -4,6 +4,7 @@
 
 #include "session_fixture.hpp"
 #include "tg_chat_leaving.hpp"
+#include "tg_comments.hpp"
 #include "tg_found_chat.hpp"
 #include "tg_gui_editing.hpp"
 #include "tg_gui_markdown.hpp"
@@ -664,6 +665,15 @@ TEST_F(drafts, outlast_the_place_where_they_were_written)
         tg_gui_history_recall(*state, tg_gui_side::before);
         EXPECT_EQ(text, composer());
     }
+    tg_gui_session_open_chat(*session, harbour);
+    ASSERT_EQ(tg_way_end::opened, tg_gui_session_open_comments(*session, 1));
+    type("under a post");
+    tick();
+    world.command("delete jonas harbournews 1");
+    tick();
+    tg_gui_session_open_chat(*session, mira);
+    tg_gui_history_recall(*state, tg_gui_side::before);
+    EXPECT_EQ("under a post", composer());
 }
 
 TEST_F(drafts, of_a_group_go_with_it)
