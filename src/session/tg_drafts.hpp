@@ -33,6 +33,8 @@ struct tg_draft {
     // Of the numbers by which Telegram knows the messages that it becomes; 0 before the first try.
     std::uint64_t seed = 0;
     std::string tried = {};  // what went out last as one of them
+    // The newest message that was known there before the first try: whatever was tried is a later one.
+    std::uint32_t newest_before = 0;
     std::vector<tg_named_person> named = {};
     // Telegram doesn't take it, and is asked less and less often.
     std::uint32_t refusals = 0;
@@ -89,12 +91,12 @@ public:
     bool have_changed = false;
     // The open place has another text now, and the composer still shows this one.
     std::optional<std::string> shown;
+    // The latest line to recall that had to give way to another text.
+    std::string kept_line;
     // Of what goes out and is no draft: an old line, or an edited text as a new message.
     std::uint64_t other_seed = 0;
     // The random id of the last message that had no answer.
     std::uint64_t unconfirmed = 0;
-    // Messages that are known to have gone out: none of them is the one that a draft may have become.
-    std::vector<tg_message_place> confirmed;
 
 private:
     const tg_draft* find(const tg_draft& place) const;

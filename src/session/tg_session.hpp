@@ -70,6 +70,8 @@ struct tg_open_place {
     std::uint32_t unread_mentions = 0;  // as Telegram said last
     std::uint32_t old_mentions = 0;     // those up to this message were there before the user came
     std::uint32_t told_read = 0;        // up to which message Telegram knows it as read, or doesn't want to know
+    std::uint32_t newest_sent = 0;      // of the messages that the user has sent since he came
+    bool is_deleted = false;            // the topic or the post, and nobody gets there any more
 
     // Of whom the user talks with, as far as it was told.
     tg_user_status status = {};

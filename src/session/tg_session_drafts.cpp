@@ -136,6 +136,14 @@ bool is_anothers(const tg_session& session, const tg_draft& told)
     return (session.state() == nullptr || told.seed != 0) && tg_other_live_program();
 }
 
+// Of the messages there, also those that the user has just sent.
+std::uint32_t newest_known(tg_session& session)
+{
+    const tg_open_place& open = session.open;
+    const tg_last_message* const last = session.last_messages.find(session.peer_in(open.chat));
+    return std::max({open.newest_id, open.newest_sent, last != nullptr ? last->id : 0});
+}
+
 bool is_open_place(const tg_session& session, const tg_draft& draft)
 {
     return session.is_open && tg_gui_draft_here(session, {}).is_in_place_of(draft);
@@ -154,17 +162,43 @@ void set_typed(tg_session& session, tg_draft draft)
     draft.is_there = known.is_there;
     draft.seed = draft.text.empty() ? 0 : known.seed;
     draft.tried = known.tried;
+    draft.newest_before = known.newest_before;
     draft.note_change();
     session.drafts.set(std::move(draft));
 }
 
-// Not by the user's keys: the composer has to follow. What he typed there and Telegram never had can be recalled.
+bool goes_on_with(std::string_view text, std::string_view before)
+{
+    return text.starts_with(before) || text.ends_with(before);
+}
+
+// What gives way to another text is a line to recall, unless that one goes on with it. One that goes on with the line
+// kept before takes its place.
+void keep_line(tg_session& session, const std::string& text, std::string_view other)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr || goes_on_with(other, text))
+        return;
+    tg_gui_history& history = state->history;
+    // Telegram tells the same one again on each connection.
+    const std::span lines = std::span(history.lines).first(static_cast<std::size_t>(history.count));
+    if (std::ranges::find(lines, text) != lines.end())
+        return;
+    const std::string before = std::exchange(session.drafts.kept_line, text);
+    // Never that of a line that the user looks at.
+    if (!lines.empty() && lines.back() == before && text.starts_with(before) && history.recalled != history.count - 1)
+        --history.count;
+    tg_gui_history_add(history, text);
+}
+
+// Not by the user's keys: the composer has to follow.
 void replace(tg_session& session, const tg_draft& draft)
 {
     tg_drafts& drafts = session.drafts;
     const tg_draft known = drafts.in_place_of(draft);
-    if (session.state() != nullptr && known.is_unsaved && !draft.text.shown().ends_with(known.text.shown()))
-        tg_gui_history_add(session.state()->history, known.text.shown());
+    // Where Telegram had it and at most its rest is left, it was sent or deleted.
+    if (known.is_unsaved || !known.text.shown().ends_with(draft.text.shown()))
+        keep_line(session, known.text.shown(), draft.text.shown());
     if (!known.says_the_same(draft)) {
         const tg_gui_state* const state = composing(session);
         if (!is_open_place(session, draft))
@@ -264,7 +298,7 @@ void tg_gui_draft_note(tg_session& session)
     const tg_draft known = tg_gui_draft_of_open_place(session);
     // He has typed on, and what came from elsewhere meanwhile is a line to recall.
     if (std::exchange(session.drafts.shown, std::nullopt))
-        tg_gui_history_add(state->history, known.text.shown());
+        keep_line(session, known.text.shown(), text);
     tg_draft draft = tg_gui_draft_here(session, text);
     draft.reply_to = text.empty() ? 0 : state->reply.id;
     if (!known.says_the_same(draft))
@@ -353,7 +387,8 @@ void tg_gui_draft_end_edit(tg_session& session)
 
 void tg_gui_draft_leave(tg_session& session)
 {
-    if (tg_gui_state* const state = session.state()) {
+    tg_gui_state* const state = session.state();
+    if (state != nullptr) {
         tg_gui_draft_end_edit(session);
         tg_gui_history_settle(*state);
     }
@@ -363,6 +398,8 @@ void tg_gui_draft_leave(tg_session& session)
             session.drafts.set(each.without_text());
             tg_gui_draft_give_back(session, each);
         }
+    if (state != nullptr && session.open.is_deleted)
+        tg_gui_history_add(state->history, tg_gui_draft_of_open_place(session).text.shown());
 }
 
 void tg_gui_draft_give_back(tg_session& session, tg_draft unsent)
@@ -386,6 +423,16 @@ void tg_gui_draft_put_aside(tg_session& session, std::string_view text)
 {
     if (session.state() != nullptr)
         put_aside(session, tg_gui_draft_here(session, text));
+}
+
+void tg_gui_draft_shut_out(tg_session& session, const tg_peer& chat)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    for (const tg_draft& each : session.drafts.all())
+        if (each.chat == chat)
+            tg_gui_history_add(state->history, each.text.shown());
 }
 
 void tg_gui_draft_give_up(tg_session& session, const tg_peer& chat)
@@ -429,6 +476,8 @@ tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed)
         seed = tg_random_id();
     const tg_draft_try one{seed, is_first};
     if (is_typed) {
+        if (is_first)
+            draft.newest_before = newest_known(session);
         draft.tried = tg_trimmed(draft.text.utf8());
         draft.note_change();
         session.drafts.set(std::move(draft));
@@ -474,27 +523,20 @@ void tg_gui_draft_not_sent(tg_session& session)
 
 void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_record> messages)
 {
-    // Between a line and the end of its waiting for an answer.
-    constexpr std::int64_t longest_try = 120;
     tg_gui_draft_note(session);
     tg_draft draft = tg_gui_draft_of_open_place(session);
     if (draft.seed == 0)
         return;
-    std::vector<tg_message_place>& confirmed = session.drafts.confirmed;
     std::string text = draft.text.utf8();
     for (const tg_message_record& message : messages) {
-        const tg_message_place place = tg_place_of(draft.chat, message.id);
         // Notes to oneself and a channel's posts count as received.
         const bool is_own =
             message.outgoing || draft.chat.kind == tg_peer_kind::self || tg_tl_has(message.flags, tg_message_is_post);
-        if (!is_own || message.date + longest_try <= draft.time ||
-            std::ranges::find(confirmed, place) != confirmed.end())
+        if (!is_own || message.id <= draft.newest_before)
             continue;
         std::string rest = without_message(session, text, draft.tried, message);
-        if (rest != text) {
-            confirmed.push_back(place);
+        if (rest != text)
             draft.tried.clear();
-        }
         text = std::move(rest);
     }
     if (draft.text.utf8() == text)
@@ -562,6 +604,7 @@ void tg_take_kept_drafts(tg_session& session)
         if (draft.seed == 0) {
             draft.seed = here.seed;
             draft.tried = here.tried;
+            draft.newest_before = here.newest_before;
         }
         replace(session, draft);
     }
@@ -605,17 +648,25 @@ void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in, co
 void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
 {
     const tg_draft known = session.drafts.in_place_of(draft);
-    if (known.is_blind) {
+    const bool gives_way = is_newer(session, draft, known);
+    // A console has no lines to recall.
+    const bool stays_below = session.state() == nullptr && known.is_unsaved && !known.is_anothers &&
+                             !goes_on_with(draft.text.utf8(), known.text.utf8());
+    if (known.is_blind || (gives_way && stays_below)) {
         // Neither knew of the other, and so both stay.
         tg_draft both = known.text.empty() || means_the_same(session, draft, known) ? draft : known;
         both.is_blind = false;
-        if (both.is_unsaved)
+        if (both.is_unsaved) {
             both.text = tg_original_text(joined(draft.text.utf8(), known.text.utf8()));
+            both.time = session.server_time();
+        }
         both.is_there = draft.is_there;
         replace(session, both);
-    } else if (is_newer(session, draft, known)) {
+    } else if (gives_way) {
         tg_draft told = with_rest(session, draft, known);
         told.is_anothers = is_anothers(session, told);
         replace(session, told);
+    } else if (!tells_the_same(session, draft, known)) {
+        keep_line(session, draft.text.shown(), known.text.shown());
     }
 }

@@ -36,7 +36,10 @@ void tg_gui_draft_give_back(tg_session& session, tg_draft unsent);
 // The same for a message of the open place, while the user types on. For now it's a line to recall, and only when he
 // leaves does it stand before his draft.
 void tg_gui_draft_put_aside(tg_session& session, std::string_view text);
-// The user leaves a chat for good: what he typed there is a line to recall.
+// The user can't go to a chat any more: what he typed there is a line to recall, too. The drawer keeps it for the case
+// that he is invited again.
+void tg_gui_draft_shut_out(tg_session& session, const tg_peer& chat);
+// He leaves it himself, and for good: nothing else is left of it.
 void tg_gui_draft_give_up(tg_session& session, const tg_peer& chat);
 // A group became a supergroup, where people write now. The open place's draft stays until it is left.
 void tg_gui_draft_move(tg_session& session, const tg_peer& from, const tg_peer& to);

@@ -12,6 +12,7 @@
 #include "tg_login_pages.hpp"
 #include "tg_platform.hpp"
 #include "tg_secret.hpp"
+#include "tg_session_drafts.hpp"
 #include "tg_session_life.hpp"
 
 namespace {
@@ -477,6 +478,10 @@ void tg_gui_window_tell_closed(tg_gui_chat_window& window)
     if (tg_gui_session_closed_reason().empty() || window.login.has_told_closed || !window.shows_chats())
         return;
     window.login.has_told_closed = true;
+    // Nothing is written any more once the login is put aside.
+    tg_gui_draft_leave(window.session);
+    tg_keep_drafts(window.session);
+    window.state.unpainted.all = true;
     const tg_login_end over = tg_login_end_of(window.session.files.auth);
     tg_display_text<480> text;
     tg_format(text, tg_str(explanation_of(over)), over.reason);

@@ -1,5 +1,7 @@
 #include "tg_send.hpp"
 
+#include <algorithm>
+
 #include "tg_known_chats.hpp"
 #include "tg_log.hpp"
 #include "tg_message_news.hpp"
@@ -108,7 +110,7 @@ tg_outcome send_here(tg_session& session, const std::string& utf8, const tg_send
     const tg_message_text text_as_read = tg_text_as_read(out);
     const tg_updates_summary& summary = summary_of(answer);
     sent.message_id = summary.message_id;
-    session.drafts.confirmed.push_back(tg_place_of(session.open.chat, summary.message_id));
+    session.open.newest_sent = std::max(session.open.newest_sent, summary.message_id);
     sent.preview = summary.web_page;
     if (!session.open.is_part())
         keep_as_last(session, session.open.chat, text_as_read, summary.message_id);

@@ -11,6 +11,15 @@
 
 namespace {
 
+// The topic or the comments end with it: their first message, or the post in its channel.
+bool carries_open_place(const tg_session& session, const tg_message_place& message)
+{
+    const tg_open_place& open = session.open;
+    const tg_commented_post& post = session.commented;
+    return message == tg_place_of(open.chat, tg_draft_topic(open.topic)) ||
+           message == tg_place_of(post.channel, post.id);
+}
+
 // As a page shows it.
 void complete(tg_session& session, const tg_message_record& message, tg_message_view& view)
 {
@@ -88,6 +97,7 @@ void tg_apply_deletions(tg_session& session)
         if (session.last_messages.drop(message))
             session.read_again(tg_reading::chats);
         count_again(session, message);
+        session.open.is_deleted |= carries_open_place(session, message);
         if (!session.open.chat || tg_place_of(session.open.chat, message.id) != message)
             continue;
         session.front.on_deletion(message.id);

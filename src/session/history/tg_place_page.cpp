@@ -53,6 +53,9 @@ void keep_polls(tg_session& session, tg_message_text_list& page)
 // Who was removed reads so, and isn't told more. A group can also have moved, with everybody in it.
 void heed_rights(tg_session& session, tg_outcome outcome)
 {
+    // Somebody may have deleted it while nobody could tell.
+    if (outcome == tg_outcome::refused && session.open.topic != 0 && session.refusal().ends_with("_ID_INVALID"))
+        session.open.is_deleted = true;
     const tg_peer_cache_entry* const chat =
         outcome == tg_outcome::answered ? session.people.find(session.open.chat) : nullptr;
     const bool is_removed =

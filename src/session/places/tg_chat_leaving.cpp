@@ -49,6 +49,7 @@ tg_outcome delete_history(tg_session& session, const tg_input_peer& chat, bool f
 // Unlike a hidden chat it comes back when somebody writes there.
 void forget_chat(tg_session& session, const tg_peer& chat)
 {
+    tg_gui_draft_shut_out(session, chat);
     tg_gui_mark_set(session, chat, false);
     tg_gui_archived_set(session, chat, false);
     session.chats.pins.set({chat}, false);
@@ -200,8 +201,8 @@ tg_outcome tg_gui_session_leave_chat(tg_session& session, const tg_peer& chat, b
         outcome = delete_history(session, peer, is_person && for_both);
     if (outcome != tg_outcome::answered)
         return outcome;
-    forget_chat(session, chat);
     tg_gui_draft_give_up(session, chat);
+    forget_chat(session, chat);
     if (session.is_open_chat(chat))
         tg_gui_session_leave_place(session);
     tg_gui_session_reload_chats(session);

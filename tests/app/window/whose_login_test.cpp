@@ -199,6 +199,27 @@ TEST_F(whose_login, leads_to_a_new_one_when_it_is_over)
     }
 }
 
+// The one that comes next finds what was being typed, also into a message that was being changed.
+TEST_F(whose_login, ends_without_taking_half_a_sentence_along)
+{
+    for (const auto& [chat, begin] : {std::pair{"Garden", ""}, {"Otto", "right-click 700 463\nwait\nclick Edit\n"}}) {
+        SCOPED_TRACE(chat);
+        const std::string go_there =
+            std::string("see Live - F1-F10 chats, Ctrl+Q quits\nclick ") + chat + "\nwait 30\n";
+        write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
+        play(go_there + begin + R"(
+            click 731 518
+            tell script * error 401 SESSION_REVOKED
+            type Half a sentence
+            wait 50
+            answer Log in again
+        )");
+        datacentre.command("script");
+        write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
+        play(go_there + "see Half a sentence\nclose\n");
+    }
+}
+
 TEST_F(whose_login, is_told_by_the_icon_when_it_ends)
 {
     const std::string said = play(R"(

@@ -4,6 +4,7 @@
 
 #include "session_fixture.hpp"
 #include "tg_chat_leaving.hpp"
+#include "tg_comments.hpp"
 #include "tg_found_chat.hpp"
 #include "tg_gui_editing.hpp"
 #include "tg_gui_markdown.hpp"
@@ -12,6 +13,7 @@
 #include "tg_saving_drafts.hpp"
 #include "tg_send.hpp"
 #include "tg_session_drafts.hpp"
+#include "tg_topics.hpp"
 #include "tg_writing_rights.hpp"
 
 namespace {
@@ -20,6 +22,12 @@ class drafts : public session_fixture {
 protected:
     void type(std::string_view text) { tg_gui_composer_set(*state, text); }
     std::string composer() const { return std::string(state->composer.text.view()); }
+    // At both ends.
+    void pass(int seconds)
+    {
+        clock.pass(std::chrono::seconds(seconds));
+        world.command("time " + std::to_string(std::stol(world.command("time").front()) + seconds));
+    }
     // After a refusal, Telegram isn't asked again at once.
     void rest()
     {
@@ -553,6 +561,55 @@ TEST_F(drafts, that_never_arrived_stay_whole)
     }
 }
 
+// Only a message that came behind the first try can be the one that was tried, however late it is seen.
+TEST_F(drafts, are_known_by_what_was_there_before_them)
+{
+    const auto lose = [this](const char* text, const char* end) {
+        type(text);
+        world.script("messages.sendMessage", end);
+        tg_sent sent;
+        EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, text, {.is_typed = true}, sent));
+    };
+    open();
+    for (const bool is_own : {false, true}) {
+        SCOPED_TRACE(is_own);
+        go_to(mira);
+        if (is_own) {
+            tg_sent sent;
+            type("ok");
+            EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, "ok", {.is_typed = true}, sent));
+        } else {
+            world.command("say nora mira ok");
+            tick();
+        }
+        lose("ok", "close");
+        tick(2);
+        EXPECT_EQ("ok", composer());
+        type("");
+        tick();
+    }
+    for (const bool is_killed : {false, true}) {
+        SCOPED_TRACE(is_killed);
+        lose("one", "foreign answer; close");
+        world.command("link lost");
+        clock.pass(std::chrono::minutes(5));
+        type(is_killed ? "one" : "one two");
+        tick();
+        if (is_killed)
+            start();
+        world.command("link works");
+        if (is_killed)
+            open();
+        go_to(otto);
+        go_to(mira);
+        clock.pass(std::chrono::minutes(1));
+        tick(2);
+        EXPECT_EQ(is_killed ? "" : "two", composer());
+        type("");
+        tick();
+    }
+}
+
 TEST_F(drafts, stay_in_sight_where_nobody_can_write_any_more)
 {
     open();
@@ -583,6 +640,60 @@ TEST_F(drafts, stay_in_sight_where_nobody_can_write_any_more)
     EXPECT_EQ("", composer());
     tg_gui_history_recall(*state, tg_gui_side::before);
     EXPECT_EQ("a thought", composer());
+}
+
+TEST_F(drafts, outlast_the_place_where_they_were_written)
+{
+    open();
+    go_to(evening);
+    type("half a");
+    const std::string me = "(channel: @amigaevening, participant: @nora, banned_rights: ";
+    world.command("as mira channels.editBanned" + me + "chatBannedRights(view_messages: true, until_date: 0))");
+    tick(2);
+    go_to(mira);
+    for (int ticks = 0; ticks < 9; ++ticks) {
+        clock.pass(std::chrono::seconds(2));
+        tick();
+    }
+    EXPECT_EQ(nullptr, row_of(evening));
+    tg_gui_history_recall(*state, tg_gui_side::before);
+    EXPECT_EQ("half a", composer());
+    start();
+    world.command("as mira channels.inviteToChannel(channel: @amigaevening, users: [@nora])");
+    open();
+    tick(3);
+    go_to(evening);
+    EXPECT_EQ("half a", composer());
+    type("");
+
+    // Also where nobody could tell it.
+    for (const bool is_told : {true, false}) {
+        SCOPED_TRACE(is_told);
+        std::uint32_t topic = 0;
+        tg_gui_session_open_chat(*session, workshop);
+        ASSERT_EQ(tg_outcome::answered, tg_gui_session_topic_create(*session, "Solder", topic));
+        ASSERT_TRUE(tg_gui_session_topic_open(*session, topic));
+        const std::string text = is_told ? "under a topic" : "offline";
+        type(text);
+        if (!is_told)
+            world.command("link lost");
+        tick();
+        world.command("delete nora workshop " + std::to_string(topic));
+        world.command("link works");
+        tick(is_told ? 1 : 4);
+        tg_gui_session_open_chat(*session, mira);
+        tg_gui_history_recall(*state, tg_gui_side::before);
+        EXPECT_EQ(text, composer());
+    }
+    tg_gui_session_open_chat(*session, harbour);
+    ASSERT_EQ(tg_way_end::opened, tg_gui_session_open_comments(*session, 1));
+    type("under a post");
+    tick();
+    world.command("delete jonas harbournews 1");
+    tick();
+    tg_gui_session_open_chat(*session, mira);
+    tg_gui_history_recall(*state, tg_gui_side::before);
+    EXPECT_EQ("under a post", composer());
 }
 
 TEST_F(drafts, of_a_group_go_with_it)
@@ -725,6 +836,75 @@ TEST_F(drafts, go_with_a_typed_message_alone)
     type("");
     go_to(otto);
     EXPECT_EQ("a caption", composer());
+}
+
+// Each text stands either there or behind Up, and Up isn't filled with its beginnings.
+TEST_F(drafts, that_give_way_to_another_text_can_be_recalled)
+{
+    const auto draft_on_phone = [this](const std::string& text) {
+        pass(2);
+        world.command("draft nora mira " + text);
+        tick(2);
+    };
+    const auto lines = [this] {
+        const std::span all = std::span(state->history.lines).first(static_cast<std::size_t>(state->history.count));
+        return std::vector<std::string>(all.begin(), all.end());
+    };
+    using texts = std::vector<std::string>;
+    open();
+    go_to(mira);
+    type("here");
+    tick();
+    for (const char* const text : {"on", "on the", "on the phone"}) {
+        draft_on_phone(text);
+        EXPECT_EQ("here", composer());
+    }
+    EXPECT_EQ(texts{"on the phone"}, lines());
+    // Telegram tells it again.
+    tg_gui_history_add(state->history, "sent");
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_fetch_drafts(*session));
+    EXPECT_EQ((texts{"on the phone", "sent"}), lines());
+    --state->history.count;
+    // It had it, and another one is there now.
+    go_to(otto);
+    draft_on_phone("here we go");
+    EXPECT_EQ(texts{"on the phone"}, lines());
+    draft_on_phone("never mind");
+    EXPECT_EQ((texts{"on the phone", "here we go"}), lines());
+    go_to(mira);
+    EXPECT_EQ("never mind", composer());
+    // Sent there.
+    draft_on_phone("");
+    EXPECT_EQ("", composer());
+    EXPECT_EQ((texts{"on the phone", "here we go"}), lines());
+    // A line that the user looks at stays.
+    type("here");
+    draft_on_phone("once");
+    tg_gui_history_recall(*state, tg_gui_side::before);
+    draft_on_phone("once more");
+    EXPECT_EQ("once", composer());
+    EXPECT_EQ((texts{"on the phone", "here we go", "once", "once more"}), lines());
+    go_to(otto);
+    EXPECT_EQ("here", at_telegram("Mira"));
+}
+
+TEST_F(drafts, of_a_console_stand_below_what_comes_from_the_phone)
+{
+    const std::unique_ptr<tg_session> console = open_console();
+    tg_gui_session_tick(*console);
+    tg_gui_session_go_to(*console, mira);
+    world.script("messages.saveDraft", "error 500 NO_LUCK");
+    tg_gui_draft_give_back(*console, tg_gui_draft_here(*console, "half a line"));
+    end(*console);
+    pass(2);
+    world.command("draft nora mira on the phone");
+    for (int ticks = 0; ticks < 3; ++ticks) {
+        clock.pass(std::chrono::seconds(61));
+        tg_gui_session_tick(*console);
+    }
+    tg_gui_session_go_to(*console, otto);
+    end(*console);
+    EXPECT_EQ("on the phone\\nhalf a line", at_telegram("Mira"));
 }
 
 TEST_F(drafts, from_the_phone_can_be_recalled_where_the_user_types_on)
