@@ -395,8 +395,6 @@ void pick(tg_gui_chat_window& window, bool are_photos, const tg_gui_file_questio
     if (!window.shows_chats() ||
         !may_send(window, are_photos ? tg_sent_kind::photo : tg_sent_kind::file, {141, "Open a chat first"}))
         return;
-    // The menu that led here goes first.
-    window.paint();
     std::vector<tg_gui_path> paths = tg_gui_window_pick_files(window, question);
     if (paths.size() > most_files)
         window.say_with({390, "Pick at most %d files at a time"}, most_files);
