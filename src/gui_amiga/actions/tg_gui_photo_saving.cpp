@@ -70,8 +70,6 @@ void save(tg_gui_chat_window& window, const char* photo, std::uint64_t photo_id)
     tg_file_make_drawer(drawer);
     tg_platform_ensure_drawer_icon(drawer);
     Window* const asks = window.viewer.is_active() ? window.viewer.window() : window.window;
-    // The menu that led here goes first.
-    window.paint();
     constexpr tg_wording no_requester{346, "Could not open the save requester"};
     const std::optional<tg_gui_path> path = tg_gui_window_pick_new_file(window, {.title = {924, "Save photo as"},
                                                                                  .drawer = drawer,

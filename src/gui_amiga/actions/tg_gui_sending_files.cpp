@@ -44,7 +44,9 @@ struct taken_caption {
     tg_draft draft;
     tg_original_text edited;
     std::vector<tg_named_person> named;
-    bool is_whole;  // nothing of it had to stay there
+    bool is_whole;             // nothing of it had to stay there
+    std::int32_t recalled;     // which old line it was
+    std::string waiting = {};  // the draft behind that, which is back as long as the caption is gone
 };
 
 // What went into the dialog leaves the composer, and what it had no room for stays. While a file begins, the user may
@@ -54,11 +56,15 @@ taken_caption take_caption(tg_gui_chat_window& window, const tg_gui_caption& typ
     tg_session& session = window.session;
     const tg_gui_composer& composer = window.state.composer;
     const std::string rest(composer.text.view().substr(tg_gui_caption_in(composer).size()));
-    taken_caption taken{draft_of(window, typed), tg_gui_draft_of_open_place(session), session.edited.text,
-                        session.mentions.named, rest.empty()};
-    // What waited behind an old line is back.
+    taken_caption taken{draft_of(window, typed),
+                        tg_gui_draft_of_open_place(session),
+                        session.edited.text,
+                        session.mentions.named,
+                        rest.empty(),
+                        window.state.history.recalled};
     tg_gui_composer_sent(window.state);
-    set_composer(window, rest + std::string(composer.text.view()));
+    taken.waiting = composer.text.view();
+    set_composer(window, rest + taken.waiting);
     tg_gui_draft_note(session);
     session.drafts.set_caption(taken.caption);
     tg_keep_drafts(session);
@@ -93,10 +99,18 @@ void keep_caption(tg_gui_chat_window& window, const taken_caption& taken)
     session.drafts.set(taken.draft);
     session.edited.text = taken.edited;
     session.mentions.named = taken.named;
-    const std::string typed_on(window.state.composer.text.view());
+    std::string typed_on(window.state.composer.text.view());
+    // Behind an old line the draft waits again, as long as nothing was typed to it.
+    const bool can_wait = typed_on.ends_with(taken.waiting);
+    if (can_wait)
+        typed_on.resize(typed_on.size() - taken.waiting.size());
     const std::string& caption = taken.caption.text.shown();
     const bool is_another = taken.is_whole && !caption.empty() && !typed_on.empty();
     set_composer(window, caption + (is_another ? "\n" : "") + typed_on);
+    if (can_wait) {
+        window.state.history.recalled = taken.recalled;
+        window.state.history.draft = taken.waiting;
+    }
 }
 
 // A caption that was typed for nothing is a line to recall, and the composer's text stays as it is.
@@ -395,8 +409,6 @@ void pick(tg_gui_chat_window& window, bool are_photos, const tg_gui_file_questio
     if (!window.shows_chats() ||
         !may_send(window, are_photos ? tg_sent_kind::photo : tg_sent_kind::file, {141, "Open a chat first"}))
         return;
-    // The menu that led here goes first.
-    window.paint();
     std::vector<tg_gui_path> paths = tg_gui_window_pick_files(window, question);
     if (paths.size() > most_files)
         window.say_with({390, "Pick at most %d files at a time"}, most_files);

@@ -53,6 +53,8 @@ std::vector<tg_gui_path> ask(tg_gui_chat_window& window, const tg_gui_file_quest
     if (request == nullptr)
         return give_up(question.no_requester);
     const tg_at_scope_end free_request([request] { FreeAslRequest(request); });
+    // The menu that led here goes first.
+    window.paint();
     if (!AslRequest(request))
         return question.cancelled ? give_up(*question.cancelled) : std::vector<tg_gui_path>();
     std::vector<tg_gui_path> paths = paths_in(*request);

@@ -278,6 +278,11 @@ TEST_F(window_with_files, leave_what_was_typed_as_it_was_when_they_do_not_go_out
         key up
         see My draft, with bees
         # The one behind an old line stays a draft.
+        file letter.txt
+        key amiga p
+        wait
+        key return
+        wait
         file 1.png
         key amiga p
         wait

@@ -185,12 +185,16 @@ TEST_F(window_input, keeps_the_typed_lines_still_under_the_pointer)
             EXPECT_EQ(caret, tg_gui_input_click_caret(*state, window, 400, y)) << start << " " << y;
         }
     }
-    // The last line that is shown ends within a word.
-    state->composer.text = std::string(1000, 'a') + "\x80!";
+    // The last line that is shown ends within a word, and with an emoji.
+    std::string word;
+    for (int i = 0; i < 500; ++i)
+        word += "\x80!";
+    state->composer.text = word;
     state->composer.caret = 0;
     paint();
     const std::int32_t last = tg_gui_composer_box(*state, window).bottom() - 10;
     const std::int32_t caret = tg_gui_input_click_caret(*state, window, 780, last);
+    EXPECT_EQ(0, caret % 2);
     state->composer.caret = caret;
     paint();
     EXPECT_EQ(caret, tg_gui_input_click_caret(*state, window, 780, last));
