@@ -438,10 +438,11 @@ struct tg_gui_unseen {
         what = std::max(what, more);
         waiting.reset();
     }
+    // A later paint shows nothing more of it, and what the user did since is meant.
     void paint(std::size_t messages)
     {
-        waiting = messages;
-        if (messages == 0)
+        waiting = waiting.value_or(messages);
+        if (*waiting == 0)
             *this = {};
     }
     // The next message. With one that is lost, so is all behind it.

@@ -44,13 +44,6 @@ void tg_gui_chat_window::paint()
     tg_gui_window_paint(state, backend);
     paint_time = tg_platform_milliseconds() - start;
     has_news = false;
-    if (state.unseen.what != tg_gui_unseen::change::none) {
-        // Whatever the user did until now is in the port behind this.
-        SetSignal(0, 0);
-        Forbid();
-        state.unseen.paint(window->UserPort->mp_MsgList.size());
-        Permit();
-    }
     // Other photos may go now.
     photo_files.look_at_limit();
 }

@@ -157,6 +157,8 @@ private:
 // Whole, a part, or whatever shows the blinking caret.
 void tg_gui_window_paint(tg_gui_state& state, tg_gui_amiga_backend& backend);
 void tg_gui_window_paint_area(tg_gui_state& state, tg_gui_amiga_backend& backend, tg_gui_area_painter painter);
+// Behind a part that shows all that was unseen, as a whole paint does.
+void tg_gui_window_note_seen(tg_gui_state& state, const tg_gui_amiga_backend& backend);
 void tg_gui_window_paint_caret(tg_gui_state& state, tg_gui_amiga_backend& backend);
 // After an edit of the composer's text: only its row, as long as that is as high as it was before
 // (`tg_gui_input_layout_height`) and nothing else has changed.

@@ -110,7 +110,19 @@ void tg_gui_window_paint(tg_gui_state& state, tg_gui_amiga_backend& backend)
     backend.avatars.begin_paint();
     backend.has_buffer() ? paint_through_buffer(state, backend) : paint_directly(state, backend);
     is_first = false;
+    tg_gui_window_note_seen(state, backend);
     log_slow_paint(backend.texts, start);
+}
+
+void tg_gui_window_note_seen(tg_gui_state& state, const tg_gui_amiga_backend& backend)
+{
+    if (state.unseen.what == tg_gui_unseen::change::none)
+        return;
+    // Whatever the user did until now is in the port behind this.
+    SetSignal(0, 0);
+    Forbid();
+    state.unseen.paint(backend.window()->UserPort->mp_MsgList.size());
+    Permit();
 }
 
 void tg_gui_window_paint_area(tg_gui_state& state, tg_gui_amiga_backend& backend, tg_gui_area_painter painter)

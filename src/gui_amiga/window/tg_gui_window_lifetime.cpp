@@ -223,6 +223,7 @@ void measure_pixels(tg_gui_chat_window& window)
 void forget_the_passing(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
+    state.unseen = {};
     window.take_keys_away();
     tg_gui_window_put_back_chats(window);
     state.messages.scroll_offset = 0;

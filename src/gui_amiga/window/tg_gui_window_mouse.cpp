@@ -247,6 +247,7 @@ void aim_menu(tg_gui_chat_window& window, const tg_gui_hit& hit)
 void press_right(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     tg_gui_state& state = window.state;
+    const bool was_open = state.menu.open;
     const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
     const bool is_choosing = state.picking.active || state.sidebar.shows == tg_gui_list::forward_targets;
     if (is_choosing || !tg_gui_has_menu(state, hit))
@@ -258,7 +259,12 @@ void press_right(tg_gui_chat_window& window, const tg_gui_event& event)
     state.menu.x = event.x;
     state.menu.y = event.y;
     tg_gui_context_menu_fill(state, window.backend);
-    window.paint();
+    if (was_open || state.unpainted.all) {
+        window.paint();
+        return;
+    }
+    tg_gui_window_paint_area(state, window.backend, tg_gui_paint_context_menu_area);
+    tg_gui_window_note_seen(state, window.backend);
 }
 
 void follow_menu(tg_gui_chat_window& window, const tg_gui_event& event)

@@ -195,7 +195,6 @@ void tg_gui_session_show_first_chat(tg_session& session)
         return;
     // Seen with the next paint, unless the chat can't be read.
     session.say_ready();
-    state->unseen.note(tg_gui_unseen::change::all);
     if (!state->open_chat.valid)
         return;
     tg_gui_log("open: first chat");

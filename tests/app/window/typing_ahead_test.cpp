@@ -69,6 +69,14 @@ TEST_F(slow_line, brings_what_is_typed_ahead_to_the_chat_that_was_meant_or_to_no
     }
 }
 
+TEST_F(slow_line, brings_what_is_typed_while_the_program_starts_to_the_chats_that_were_there)
+{
+    play("wait 10\nclose\n");
+    datacentre.command("script messages.getDialogs wait 1000; answer");
+    play("now see Connecting\nnow key f2\nnow key return\nnow type early\nnow key return\nwait 30\nclose\n");
+    EXPECT_EQ("mira", places_of("early"));
+}
+
 TEST_F(slow_line, sends_no_password_that_was_typed_again)
 {
     std::filesystem::remove("telegram-auth.bin");
