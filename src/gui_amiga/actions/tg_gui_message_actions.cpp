@@ -299,13 +299,16 @@ void run(tg_gui_chat_window& window, const tg_gui_context_item& item, tg_gui_men
 
 void tg_gui_window_aim_message_menu(tg_gui_chat_window& window, std::int32_t row)
 {
-    tg_gui_menu& menu = window.state.menu;
-    const tg_gui_message_row& message = *window.state.messages.at(row);
+    tg_gui_state& state = window.state;
+    tg_gui_menu& menu = state.menu;
+    const tg_gui_message_row& message = *state.messages.at(row);
+    const bool has_selection = state.selection.is_in(message);
     menu.message = row;
     menu.message_id = message.id;
     // From now on, copying takes this one.
-    window.state.messages.selected = row;
-    window.state.selection.active = window.state.selection.is_in(message);
+    state.unpainted.all |= state.messages.selected != row || state.selection.active != has_selection;
+    state.messages.selected = row;
+    state.selection.active = has_selection;
     menu.file_downloaded = message.extras.document &&
                            !tg_gui_session_saved_path(window.session, message.id, message.extras.document_id).empty();
     const tg_poll_entry* const poll = tg_mtproto_poll_find(window.session.polls, message.extras.poll_id);

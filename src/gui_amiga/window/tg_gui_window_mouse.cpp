@@ -247,7 +247,7 @@ void aim_menu(tg_gui_chat_window& window, const tg_gui_hit& hit)
 void press_right(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     tg_gui_state& state = window.state;
-    const bool was_open = state.menu.open;
+    state.unpainted.all |= state.menu.open;
     const tg_gui_hit hit = tg_gui_hit_test(state, window.backend, event.x, event.y);
     const bool is_choosing = state.picking.active || state.sidebar.shows == tg_gui_list::forward_targets;
     if (is_choosing || !tg_gui_has_menu(state, hit))
@@ -259,7 +259,7 @@ void press_right(tg_gui_chat_window& window, const tg_gui_event& event)
     state.menu.x = event.x;
     state.menu.y = event.y;
     tg_gui_context_menu_fill(state, window.backend);
-    if (was_open || state.unpainted.all) {
+    if (std::exchange(state.unpainted.all, false)) {
         window.paint();
         return;
     }

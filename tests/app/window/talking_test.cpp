@@ -442,3 +442,19 @@ TEST_F(talking_window, does_what_was_said_under_the_pointer_whatever_comes_meanw
         close
     )");
 }
+
+TEST_F(talking_window, marks_the_message_that_its_menu_is_about)
+{
+    play(R"(
+        key f1
+        wait 5
+        click tomatoes this week
+        wait 2
+        colour 700 320 2A4F74
+        move hedgehog behind
+        right-click hedgehog behind
+        colour 700 320 111318
+        colour 700 450 2A4F74
+        close
+    )");
+}
