@@ -590,17 +590,23 @@ TEST_F(console_chat, keeps_half_a_line_below_what_the_phone_has)
     world.script("messages.saveDraft", "error 500 NO_LUCK");
     leave("1", "garden", f3, "Could not save what you type");
     std::filesystem::remove("data/telegram-drafts.txt");
-    // After a gap Telegram is asked first, and the program may be killed meanwhile.
-    play(program, {{"2", "Draft: on the phone\r\n  half a line"}});
+    // Where Telegram can't be asked, they meet later.
+    world.command("link lost");
+    leave("4", "amigaevening", f3, "Kept as a draft in Amiga evening");
+    world.command("link works");
+    play(program, {{"4", "Draft: half a line"}});
+    // After a gap it's asked first, and the program may be killed meanwhile.
+    program.type("more");
+    program.read_until("more");
     world.command("link lost");
     world.command("link works");
     world.command("calls");
     world.script("messages.getAllDrafts", "wait 1000; answer");
-    program.type(std::string("more") + f3);
+    program.type(f3);
     wait_for_call("messages.getAllDrafts");
     EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("\tmore\n"));
-    program.read_until("Kept as a draft in Mira");
-    EXPECT_EQ("on the phone\\nhalf a line\\nmore", at_telegram("Mira"));
+    program.read_until("Kept as a draft in Amiga evening");
+    EXPECT_EQ("on the phone\\nhalf a line\\nmore", at_telegram("Amiga evening"));
     leave("3", "otto", ctrl_c, "Kept as a draft in Otto");
     program.wait();
     EXPECT_EQ("on the phone", at_telegram("Otto"));
