@@ -169,11 +169,10 @@ void replace(tg_session& session, const tg_draft& draft)
     if (session.state() != nullptr && known.is_unsaved && !draft.text.shown().ends_with(known.text.shown()))
         tg_gui_history_add(session.state()->history, known.text.shown());
     if (!known.says_the_same(draft)) {
-        const tg_gui_state* const state = composing(session);
         if (!is_open_place(session, draft))
             drafts.have_changed = true;
-        else if (state != nullptr && !drafts.shown)
-            drafts.shown = tg_gui_typed(*state);
+        else if (composing(session) != nullptr && !drafts.shown)
+            drafts.shown = known.text.shown();
     }
     drafts.set(draft);
 }
