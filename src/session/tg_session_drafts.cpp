@@ -149,10 +149,13 @@ bool is_open_place(const tg_session& session, const tg_draft& draft)
     return session.is_open && tg_gui_draft_here(session, {}).is_in_place_of(draft);
 }
 
-// Typed where nothing is known to be. That may only be because nobody could ask.
+// Typed where nothing is known to be. That may only be because nobody could ask, or be told: a console has no lines to
+// recall in which the other text would stay.
 bool is_typed_blindly(tg_session& session, const tg_draft& known)
 {
-    return known.text.empty() ? !session.readings[tg_reading::drafts].was_read() : known.is_blind;
+    const bool was_asked = session.readings[tg_reading::drafts].was_read();
+    const bool is_told = session.state() != nullptr || session.context.connected;
+    return known.text.empty() ? !was_asked || !is_told : known.is_blind;
 }
 
 void set_typed(tg_session& session, tg_draft draft)
@@ -200,11 +203,10 @@ void replace(tg_session& session, const tg_draft& draft)
     if (known.is_unsaved || !known.text.shown().ends_with(draft.text.shown()))
         keep_line(session, known.text.shown(), draft.text.shown());
     if (!known.says_the_same(draft)) {
-        const tg_gui_state* const state = composing(session);
         if (!is_open_place(session, draft))
             drafts.have_changed = true;
-        else if (state != nullptr && !drafts.shown)
-            drafts.shown = tg_gui_typed(*state);
+        else if (composing(session) != nullptr && !drafts.shown)
+            drafts.shown = known.text.shown();
     }
     drafts.set(draft);
 }

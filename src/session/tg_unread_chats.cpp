@@ -53,7 +53,7 @@ bool tg_unread_chats::is_outdated(const tg_peer& chat, std::uint32_t newest, std
     if (known == numbers_.end() || newest > known->last())
         return false;
     const bool came_later = std::ranges::any_of(known->since, [newest](std::uint32_t each) { return each > newest; });
-    const bool forgets_later = unread == 0 && known->told > 0 && newest < known->newest;
+    const bool forgets_later = unread < known->told && newest < known->newest;
     return came_later || forgets_later || std::min(unread, tg_most_unread) > known->count();
 }
 

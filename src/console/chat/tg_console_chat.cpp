@@ -260,8 +260,12 @@ void tg_console_chat::keep_draft(std::string_view text)
     if (text.empty() || !session.open.is_chosen())
         return;
     const tg_session_step step(session, patience);
+    // The program may be killed before Telegram has said what else stands there.
+    session.drafts.set_caption(tg_gui_draft_here(session, tg_console_utf8(text)));
+    tg_keep_drafts(session);
     tg_gui_session_take_drafts(session);
     keep_unsent(text);
+    session.drafts.set_caption({});
     tg_gui_session_save_all_drafts(session);
     if (!tg_mtproto_keeps_login())
         return;
@@ -394,14 +398,16 @@ tg_outcome tg_console_chat::show_page(std::uint32_t limit, std::uint32_t& count,
     const tg_outcome outcome = messages.fetch(session, {.limit = limit}, words);
     count = outcome == tg_outcome::answered ? messages.show(session, *this) : 0;
     sent_ = sent;
-    // Whoever looks for a poll or for buttons means those, however old they are.
-    if (!words.empty() && in_page_.with_poll != 0)
-        latest.with_poll = 0;
-    if (!words.empty() && in_page_.with_buttons != 0)
-        latest.with_buttons = 0;
-    // What he has just sent is newer than what he finds.
-    if (!words.empty() && latest.any == 0)
-        in_page_.any = 0;
+    if (!words.empty()) {
+        // Whoever looks for a poll or for buttons means those, however old they are.
+        if (in_page_.with_poll != 0)
+            latest.with_poll = 0;
+        if (in_page_.with_buttons != 0)
+            latest.with_buttons = 0;
+        // What he has just sent is newer than what he finds.
+        if (latest.any == 0)
+            in_page_.any = 0;
+    }
     print_messages();
     return outcome;
 }

@@ -55,6 +55,13 @@ protected:
             program.read_until(next.seen);
         }
     }
+    // Since the last look at the calls.
+    void wait_for_call(std::string_view method)
+    {
+        const auto is_it = [&](const std::string& call) { return call.find(method) != call.npos; };
+        while (std::ranges::none_of(world.command("calls"), is_it))
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
 
     const test_drawer drawer;
     test_datacentre world;
@@ -158,9 +165,7 @@ TEST_F(console_chat, keeps_the_numbers_of_chats_until_the_user_sees_others)
         world.command("calls");
         world.script(method, "wait 1500; answer");
         program.type("/list\r");
-        while (std::ranges::none_of(world.command("calls"),
-                                    [&](const std::string& call) { return call.find(method) != call.npos; }))
-            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        wait_for_call(method);
         play(program, {{"5", "Current chat: Harbour news"}});
     }
     play(program, {{"/list", "4. Harbour news"}, {"/quit", "Bye."}});
@@ -352,8 +357,7 @@ TEST_F(console_chat, takes_what_was_typed_ahead_as_it_was_meant)
     play(program, {{"2", "Grüße aus Izmir"}});
     world.command("calls");
     world.command("script messages.getHistory wait 1500; answer");
-    while (world.command("calls").empty())
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    wait_for_call("");
     // While the program waits for an answer, Otto gets the number that the user types, and writes.
     ASSERT_TRUE(tg_mtproto_peer_cache_reorder_public_index("peers", 3, 1, nullptr));
     world.command("say otto nora Hello");
@@ -366,8 +370,7 @@ TEST_F(console_chat, takes_what_was_typed_ahead_as_it_was_meant)
     world.command("calls");
     world.command("script messages.getHistory wait 1500; answer");
     program.type("\r");
-    while (world.command("calls").empty())
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    wait_for_call("");
     play(program, {{"/react sad", "Otto Brandt: Rain again"}});
     program.read_until("Reactions on message " + seen.substr(0, seen.find(' ')));
     play(program, {{"/quit", "Bye."}});
@@ -549,8 +552,7 @@ TEST_F(console_chat, keeps_as_a_draft_what_was_not_sent)
     program.read_until("yes, ");
     world.command("calls");
     world.script("*", "wait 1500; error 401 SESSION_REVOKED");
-    while (world.command("calls").empty())
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    wait_for_call("");
     program.type("and\rno");
     program.read_until("Log in again? Type yes, or press Return to leave: ");
     program.type("\r");
@@ -588,6 +590,23 @@ TEST_F(console_chat, keeps_half_a_line_below_what_the_phone_has)
     world.script("messages.saveDraft", "error 500 NO_LUCK");
     leave("1", "garden", f3, "Could not save what you type");
     std::filesystem::remove("data/telegram-drafts.txt");
+    // Where Telegram can't be asked, they meet later.
+    world.command("link lost");
+    leave("4", "amigaevening", f3, "Kept as a draft in Amiga evening");
+    world.command("link works");
+    play(program, {{"4", "Draft: half a line"}});
+    // After a gap it's asked first, and the program may be killed meanwhile.
+    program.type("more");
+    program.read_until("more");
+    world.command("link lost");
+    world.command("link works");
+    world.command("calls");
+    world.script("messages.getAllDrafts", "wait 1000; answer");
+    program.type(f3);
+    wait_for_call("messages.getAllDrafts");
+    EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("\tmore\n"));
+    program.read_until("Kept as a draft in Amiga evening");
+    EXPECT_EQ("on the phone\\nhalf a line\\nmore", at_telegram("Amiga evening"));
     leave("3", "otto", ctrl_c, "Kept as a draft in Otto");
     program.wait();
     EXPECT_EQ("on the phone", at_telegram("Otto"));

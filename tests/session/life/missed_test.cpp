@@ -144,32 +144,42 @@ TEST_F(missed, what_came_without_a_connection_rings_as_soon_as_there_is_one)
 TEST_F(missed, an_older_answer_takes_no_message_away)
 {
     state->notifications.mode = tg_notify_mode::title;
+    const auto list = [this] {
+        return world.command("as nora messages.getDialogs(limit: 100, offset_peer: inputPeerEmpty())").front();
+    };
+    const auto read_list = [this](const std::string& steps) {
+        clock.pass(std::chrono::seconds(10));
+        world.script("messages.getDialogs", steps);
+        session->read_again(tg_reading::chats);
+        tick();
+    };
+    const auto newest = [this] {
+        const std::string message = world.command("history nora otto 1").front();
+        return message.substr(0, message.find(' '));
+    };
+    const auto tell_read = [this](const std::string& message, int unread) {
+        world.push("updates(updates: [updateReadHistoryInbox(peer: peerUser(user_id: 1002), still_unread_count: " +
+                   std::to_string(unread) + ", max_id: " + message + ")], users: [], chats: [])");
+        tick(2);
+    };
     tick_until([this] { return calls_of("messages.getDialogs").empty(); });
-    const std::string otto_before = world.command("history nora otto 1").front();
-    const std::string list =
-        world.command("as nora messages.getDialogs(limit: 100, offset_peer: inputPeerEmpty())").front();
-    const std::string read =
-        "updates(updates: [updateReadHistoryInbox(peer: peerUser(user_id: 1002), still_unread_count: 0, max_id: " +
-        otto_before.substr(0, otto_before.find(' ')) + ")], users: [], chats: [])";
-    clock.pass(std::chrono::seconds(10));
+    const std::string read_before = newest();
+    const std::string before = list();
     world.command("say otto nora Are you there?");
-    world.script("messages.getDialogs", "answer " + list);
-    session->read_again(tg_reading::chats);
-    tick();
+    read_list("answer " + before);
     EXPECT_EQ(1U, tg_gui_notify_count_for(*state, otto));
     EXPECT_EQ(1, row_of(otto)->unread);
-    // So may the news that the user has read the messages before it.
-    world.push(read);
-    tick(2);
+    // So may the news that the user has read the messages before it, or that only one more was there.
+    tell_read(read_before, 0);
     EXPECT_EQ(1, row_of(otto)->unread);
+    world.command("say otto nora Hello?");
+    read_list("answer");
+    tell_read(read_before, 1);
+    EXPECT_EQ(2, row_of(otto)->unread);
     // And he may have read all by then.
-    const std::string unread =
-        world.command("as nora messages.getDialogs(limit: 100, offset_peer: inputPeerEmpty())").front();
+    const std::string unread = list();
     world.command("read nora otto");
-    clock.pass(std::chrono::seconds(10));
-    world.script("messages.getDialogs", "answer " + unread);
-    session->read_again(tg_reading::chats);
-    tick();
+    read_list("answer " + unread);
     EXPECT_EQ(0, row_of(otto)->unread);
 }
 

@@ -371,6 +371,16 @@ TEST_F(drafts, of_a_console_are_in_the_window_beside_it)
     type("half a line, and the rest");
     go_to(otto);
     EXPECT_EQ("half a line, and the rest", at_telegram("Mira"));
+    // Where he has typed on by then, it can be recalled.
+    go_to(mira);
+    world.set_clock(2);
+    tg_gui_session_tick(*console);
+    tg_gui_draft_give_back(*console, tg_gui_draft_here(*console, "half b"));
+    end(*console);
+    type("half a line, and all of it");
+    tick();
+    EXPECT_EQ("half a line, and all of it", composer());
+    EXPECT_EQ(1, std::ranges::count(state->history.lines, "half a line\nhalf b"));
     expect_good_manners();
 }
 
