@@ -639,7 +639,7 @@ void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in, co
     // After a gap the program's own earlier ones come back, and one that was deleted may not say when. Only the whole
     // list tells what is there now.
     const tg_draft known = session.drafts.in_place_of(draft);
-    if (known.is_unsaved || known.time < draft.time)
+    if (known.time < draft.time)
         tg_gui_draft_take(session, draft);
     else if (!tells_the_same(session, draft, known))
         session.read_again(tg_reading::drafts);

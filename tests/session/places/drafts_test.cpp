@@ -886,6 +886,18 @@ TEST_F(drafts, that_give_way_to_another_text_can_be_recalled)
     EXPECT_EQ((texts{"on the phone", "here we go", "once", "once more"}), lines());
     go_to(otto);
     EXPECT_EQ("here", at_telegram("Mira"));
+    // After a gap Telegram also tells again what the window itself had there.
+    go_to(mira);
+    type("mine");
+    go_to(otto);
+    go_to(mira);
+    type("new");
+    world.command("link lost");
+    draft_on_phone("meanwhile");
+    world.command("link works");
+    tick(3);
+    EXPECT_EQ("new", composer());
+    EXPECT_EQ((texts{"on the phone", "here we go", "once", "once more", "meanwhile"}), lines());
 }
 
 TEST_F(drafts, of_a_console_stand_below_what_comes_from_the_phone)
@@ -920,6 +932,17 @@ TEST_F(drafts, from_the_phone_can_be_recalled_where_the_user_types_on)
     EXPECT_EQ("on the phone", composer());
     go_to(otto);
     EXPECT_EQ("here", at_telegram("Mira"));
+    // He types and leaves before the window has heard of it.
+    go_to(mira);
+    const long now = std::stol(world.command("time").front());
+    world.command("time " + std::to_string(now - 5));
+    world.command("draft nora mira a moment ago");
+    world.command("time " + std::to_string(now));
+    type("here and now");
+    go_to(otto);
+    EXPECT_EQ("here and now", at_telegram("Mira"));
+    tg_gui_history_recall(*state, tg_gui_side::before);
+    EXPECT_EQ("a moment ago", composer());
 }
 
 // Each key would cost a whole list otherwise.
