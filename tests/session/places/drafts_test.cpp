@@ -371,6 +371,15 @@ TEST_F(drafts, of_a_console_are_in_the_window_beside_it)
     type("half a line, and the rest");
     go_to(otto);
     EXPECT_EQ("half a line, and the rest", at_telegram("Mira"));
+    // Here he was faster.
+    tg_gui_session_go_to(*console, otto);
+    tg_gui_draft_give_back(*console, tg_gui_draft_here(*console, "to Otto"));
+    end(*console);
+    type("hello");
+    tick();
+    EXPECT_EQ("hello", composer());
+    tg_gui_history_recall(*state, tg_gui_side::before);
+    EXPECT_EQ("to Otto", composer());
     expect_good_manners();
 }
 
