@@ -568,14 +568,21 @@ void tg_keep_drafts(tg_session& session)
         // The drawer has no place for the message that names a stranger.
         std::erase_if(draft.named, [](const tg_named_person& each) { return each.user.seen_message != 0; });
     }
-    (void)session.drafts.kept.change([changed](std::vector<tg_draft>& kept) {
+    const std::span entries = session.drafts.kept.entries();
+    const std::vector<tg_draft> seen(entries.begin(), entries.end());
+    (void)session.drafts.kept.change([&session, changed, seen](std::vector<tg_draft>& kept) {
         bool differs = false;
         for (const tg_draft& draft : changed) {
             const auto is_there = [&draft](const tg_draft& each) { return each.is_in_place_of(draft); };
-            // Another program may have a newer one.
-            if (std::ranges::any_of(kept,
-                                    [&](const tg_draft& each) { return is_there(each) && each.time > draft.time; }))
-                continue;
+            if (const auto there = std::ranges::find_if(kept, is_there); there != kept.end()) {
+                // Another program may have a newer one.
+                if (there->time > draft.time)
+                    continue;
+                // Or one that the user has typed over before it was shown here.
+                const auto is_same = [&](const tg_draft& each) { return is_there(each) && each.time == there->time; };
+                if (std::ranges::none_of(seen, is_same))
+                    keep_line(session, there->text.shown(), draft.text.shown());
+            }
             differs = std::erase_if(kept, is_there) > 0 || has_to_be_kept(draft) || differs;
             if (has_to_be_kept(draft))
                 kept.push_back(draft);
@@ -641,7 +648,7 @@ void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in, co
     // After a gap the program's own earlier ones come back, and one that was deleted may not say when. Only the whole
     // list tells what is there now.
     const tg_draft known = session.drafts.in_place_of(draft);
-    if (known.is_unsaved || known.time < draft.time)
+    if (known.time < draft.time)
         tg_gui_draft_take(session, draft);
     else if (!tells_the_same(session, draft, known))
         session.read_again(tg_reading::drafts);

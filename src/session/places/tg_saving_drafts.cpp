@@ -36,7 +36,8 @@ tg_outcome save(tg_session& session, const tg_draft& draft)
 bool knows_all(tg_session& session)
 {
     const tg_mtproto_auth_context& context = session.context;
-    return (context.connected && session.readings[tg_reading::drafts].is_known_on(context.session.session_id)) ||
+    const tg_planned_reading& drafts = session.readings[tg_reading::drafts];
+    return (context.connected && !drafts.is_due() && drafts.is_known_on(context.session.session_id)) ||
            session.read_now(tg_reading::drafts, tg_gui_session_fetch_drafts) == tg_reading_end::read;
 }
 

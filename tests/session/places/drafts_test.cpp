@@ -371,16 +371,15 @@ TEST_F(drafts, of_a_console_are_in_the_window_beside_it)
     type("half a line, and the rest");
     go_to(otto);
     EXPECT_EQ("half a line, and the rest", at_telegram("Mira"));
-    // Where he has typed on by then, it can be recalled.
-    go_to(mira);
-    world.set_clock(2);
-    tg_gui_session_tick(*console);
-    tg_gui_draft_give_back(*console, tg_gui_draft_here(*console, "half b"));
+    // Here he was faster.
+    tg_gui_session_go_to(*console, otto);
+    tg_gui_draft_give_back(*console, tg_gui_draft_here(*console, "to Otto"));
     end(*console);
-    type("half a line, and all of it");
+    type("hello");
     tick();
-    EXPECT_EQ("half a line, and all of it", composer());
-    EXPECT_EQ(1, std::ranges::count(state->history.lines, "half a line\nhalf b"));
+    EXPECT_EQ("hello", composer());
+    tg_gui_history_recall(*state, tg_gui_side::before);
+    EXPECT_EQ("to Otto", composer());
     expect_good_manners();
 }
 
@@ -896,6 +895,18 @@ TEST_F(drafts, that_give_way_to_another_text_can_be_recalled)
     EXPECT_EQ((texts{"on the phone", "here we go", "once", "once more"}), lines());
     go_to(otto);
     EXPECT_EQ("here", at_telegram("Mira"));
+    // After a gap Telegram also tells again what the window itself had there.
+    go_to(mira);
+    type("mine");
+    go_to(otto);
+    go_to(mira);
+    type("new");
+    world.command("link lost");
+    draft_on_phone("meanwhile");
+    world.command("link works");
+    tick(3);
+    EXPECT_EQ("new", composer());
+    EXPECT_EQ((texts{"on the phone", "here we go", "once", "once more", "meanwhile"}), lines());
 }
 
 TEST_F(drafts, of_a_console_stand_below_what_comes_from_the_phone)
@@ -930,6 +941,17 @@ TEST_F(drafts, from_the_phone_can_be_recalled_where_the_user_types_on)
     EXPECT_EQ("on the phone", composer());
     go_to(otto);
     EXPECT_EQ("here", at_telegram("Mira"));
+    // He types and leaves before the window has heard of it.
+    go_to(mira);
+    const long now = std::stol(world.command("time").front());
+    world.command("time " + std::to_string(now - 5));
+    world.command("draft nora mira a moment ago");
+    world.command("time " + std::to_string(now));
+    type("here and now");
+    go_to(otto);
+    EXPECT_EQ("here and now", at_telegram("Mira"));
+    tg_gui_history_recall(*state, tg_gui_side::before);
+    EXPECT_EQ("a moment ago", composer());
 }
 
 // Each key would cost a whole list otherwise.
