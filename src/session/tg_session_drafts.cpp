@@ -203,10 +203,11 @@ void replace(tg_session& session, const tg_draft& draft)
     if (known.is_unsaved || !known.text.shown().ends_with(draft.text.shown()))
         keep_line(session, known.text.shown(), draft.text.shown());
     if (!known.says_the_same(draft)) {
+        const tg_gui_state* const state = composing(session);
         if (!is_open_place(session, draft))
             drafts.have_changed = true;
-        else if (composing(session) != nullptr && !drafts.shown)
-            drafts.shown = known.text.shown();
+        else if (state != nullptr && !drafts.shown)
+            drafts.shown = tg_gui_typed(*state);
     }
     drafts.set(draft);
 }

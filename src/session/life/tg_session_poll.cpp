@@ -93,8 +93,7 @@ void save_lists_again(tg_session& session)
 }
 
 // The difference tells the news one by one, and so before an answer that only says how many they are.
-constexpr std::array poll_steps{tg_gui_session_drawer_tick,
-                                refresh_topics,
+constexpr std::array poll_steps{refresh_topics,
                                 read_newer,
                                 tg_look_again,
                                 catch_up,

@@ -117,17 +117,13 @@ void tg_gui_session_save_all_drafts(tg_session& session)
     save_those(session, [](const tg_draft&) { return true; });
 }
 
-void tg_gui_session_drawer_tick(tg_session& session)
-{
-    // A full disk is tried again at longer intervals.
-    if (session.state() != nullptr && session.drafts.kept.is_saved())
-        tg_take_kept_drafts(session);
-}
-
 void tg_gui_session_drafts_tick(tg_session& session)
 {
     tg_gui_draft_note(session);
     tg_keep_drafts(session);
+    // A console leaves there what its user typed, and in the window he would type over it.
+    if (session.state() != nullptr && session.drafts.kept.is_saved())
+        tg_take_kept_drafts(session);
     if (session.context.connected && !session.readings[tg_reading::drafts].rests())
         save_those(session,
                    [&session](const tg_draft& draft) { return is_done(session, draft) && !draft.next_try.runs(); });

@@ -9,10 +9,6 @@
 // What other devices have written by now, before a text joins it: all that has arrived, and the rest after a gap.
 void tg_gui_session_take_drafts(tg_session& session);
 
-// A console leaves in the drawer what its user typed. A window takes it in before it notes what he has typed there
-// since, or that would take its place.
-void tg_gui_session_drawer_tick(tg_session& session);
-
 // Gives Telegram what it doesn't have yet, as far as the line carries it. The open place's goes when it is left, or
 // emptied.
 void tg_gui_session_save_drafts(tg_session& session);
