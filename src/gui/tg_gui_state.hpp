@@ -68,6 +68,7 @@ struct tg_gui_chat_list : tg_gui_listed<tg_gui_chat_row, 128> {
 struct tg_gui_sidebar_layout {
     std::int32_t archive_band = 0;  // where it begins, below the one for folders
     std::int32_t top = 0;           // of the first row
+    std::int32_t first = 0;         // its place in the list
     std::vector<tg_row_id> rows;    // one below the other
 };
 

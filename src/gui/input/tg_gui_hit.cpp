@@ -39,8 +39,9 @@ tg_gui_hit in_sidebar(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int3
         return {place::folder_band};
     if (y < layout.top)
         return {place::archive_band};
-    const auto line = static_cast<std::size_t>((y - layout.top) / tg_gui_chat_row_h(ops));
-    const std::int32_t row = line < layout.rows.size() ? state.chats.place_of(layout.rows[line]) : tg_gui_none;
+    const std::int32_t line = (y - layout.top) / tg_gui_chat_row_h(ops);
+    const std::int32_t row =
+        line < std::ssize(layout.rows) ? tg_gui_row_seen_at(state, layout.first + line) : tg_gui_none;
     return row != tg_gui_none ? tg_gui_hit{place::chat, row} : tg_gui_hit{};
 }
 
@@ -103,6 +104,14 @@ tg_gui_hit in_popup(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_
 }
 
 }  // namespace
+
+std::int32_t tg_gui_row_seen_at(const tg_gui_state& state, std::int32_t place)
+{
+    const tg_gui_sidebar_layout& layout = state.sidebar.layout;
+    const std::int32_t line = place - layout.first;
+    const bool was_in_view = line >= 0 && line < std::ssize(layout.rows);
+    return was_in_view ? state.chats.place_of(layout.rows[static_cast<std::size_t>(line)]) : place;
+}
 
 tg_gui_hit tg_gui_hit_test(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y)
 {

@@ -31,6 +31,8 @@ struct tg_gui_hit {
     bool operator==(const tg_gui_hit&) const = default;
 };
 tg_gui_hit tg_gui_hit_test(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t x, std::int32_t y);
+// The sidebar's row that stood at this place of the list, where it is by now.
+std::int32_t tg_gui_row_seen_at(const tg_gui_state& state, std::int32_t place);
 // Whether the right button opens a menu there.
 bool tg_gui_has_menu(const tg_gui_state& state, const tg_gui_hit& hit);
 

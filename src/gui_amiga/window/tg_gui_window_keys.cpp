@@ -7,6 +7,7 @@
 #include "tg_gui_chat_search.hpp"
 #include "tg_gui_composer_actions.hpp"
 #include "tg_gui_composer_keys.hpp"
+#include "tg_gui_hit.hpp"
 #include "tg_gui_list_actions.hpp"
 #include "tg_gui_pick_actions.hpp"
 #include "tg_gui_search_keys.hpp"
@@ -132,7 +133,9 @@ void tg_gui_window_raw_key(tg_gui_chat_window& window, const tg_gui_event& event
     else if (state.keys == tg_gui_keys::search_box && tg_gui_window_search_raw_key(window, event))
         return;
     else if (event.is_function_key())
-        tg_gui_window_open_row(window, event.code - raw_f1 + (event.has(IEQUALIFIER_SHIFT) ? function_keys : 0));
+        tg_gui_window_open_row(
+            window,
+            tg_gui_row_seen_at(state, event.code - raw_f1 + (event.has(IEQUALIFIER_SHIFT) ? function_keys : 0)));
     else if (event.code == raw_up || event.code == raw_down)
         move_up_or_down(window, event);
 }

@@ -262,7 +262,10 @@ void run_startup(tg_gui_chat_window& window)
         task(window.state, window.session);
     }
     tg_gui_log("window: startup task end");
-    window.paint();
+    // What the user has clicked meanwhile, he has seen where it stood until now.
+    window.state.unpainted.all = window.has_messages();
+    if (!window.state.unpainted.all)
+        window.paint();
 }
 
 void open_requested_chat(tg_gui_chat_window& window)
