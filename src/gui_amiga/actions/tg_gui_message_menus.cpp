@@ -70,10 +70,13 @@ std::size_t list_answers(tg_gui_chat_window& window, const tg_gui_message_row& m
     return tg_gui_session_poll_choices(window.session, poll_id, window.chosen_answers, window.state.menu.list);
 }
 
+// They stand where they stood, so that the next one can be clicked before this is painted.
 void offer_answers_again(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
+    const tg_gui_unseen unseen = window.state.unseen;
     if (const std::size_t count = list_answers(window, message); count > 0)
         open_list(window, tg_gui_menu_kind::vote, count);
+    window.state.unseen = unseen;
 }
 
 void vote(tg_gui_chat_window& window, const tg_gui_message_row& message, const tg_poll_choice& chosen)

@@ -103,3 +103,18 @@ TEST_F(slow_line, picks_nothing_in_a_menu_that_nobody_has_seen)
          "wait 5\nsee Sticker 1\nclose\n");
     EXPECT_TRUE(calls_of("messages.sendMedia").empty());
 }
+
+TEST_F(slow_line, ticks_several_answers_of_a_poll_before_the_first_one_is_painted)
+{
+    datacentre.command(
+        "as mira messages.sendMedia(peer: @garden, random_id: 77, media: inputMediaPoll(poll: poll(multiple_choice: "
+        "true, question: textWithEntities(text: \"What do we plant now?\"), answers: [pollAnswer(text: "
+        "textWithEntities(text: "
+        "\"Beans\"), option: x\"30\"), pollAnswer(text: textWithEntities(text: \"Peas\"), option: x\"31\")])))");
+    play("key f1\nwait 5\n" + open_menu("What do we plant now?") +
+         "click Vote...\npress left [ ] Beans\nnow release left [ ] Beans\n" + click_ahead("[ ] Peas") +
+         "wait 5\nclick Send vote\nsee Voted\nclose\n");
+    const std::vector<std::string> votes = calls_of("messages.sendVote");
+    ASSERT_EQ(1U, votes.size());
+    EXPECT_NE(votes[0].npos, votes[0].find("[\"0\", \"1\"]")) << votes[0];
+}
