@@ -69,12 +69,19 @@ TEST_F(slow_line, brings_what_is_typed_ahead_to_the_chat_that_was_meant_or_to_no
     }
 }
 
-TEST_F(slow_line, brings_what_is_typed_while_the_program_starts_to_the_chats_that_were_there)
+// Her chats stand there as she left them, until Telegram has told that Otto's has moved.
+TEST_F(slow_line, brings_what_is_typed_while_the_program_starts_to_the_chat_that_was_seen)
 {
+    const auto start = [this](const std::string& is_pinned, const std::string& way, const std::string& text) {
+        datacentre.command("as nora messages.toggleDialogPin(pinned: " + is_pinned +
+                           ", peer: inputDialogPeer(peer: @otto))");
+        datacentre.command("script updates.getState wait 1000; answer");
+        play("now see Connecting\n" + way + "now type " + text + "\nnow key return\nwait 30\nclose\n");
+        EXPECT_EQ("mira", places_of(text));
+    };
     play("wait 10\nclose\n");
-    datacentre.command("script messages.getDialogs wait 1000; answer");
-    play("now see Connecting\nnow key f2\nnow key return\nnow type early\nnow key return\nwait 30\nclose\n");
-    EXPECT_EQ("mira", places_of("early"));
+    start("true", click_ahead("Grüße aus") + click_ahead("Write a message..."), "by a click");
+    start("false", "now key f2\nnow key return\n", "by a function key");
 }
 
 TEST_F(slow_line, sends_no_password_that_was_typed_again)

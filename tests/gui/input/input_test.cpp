@@ -417,3 +417,14 @@ TEST(graphics_options, follow_the_display_until_somebody_chooses)
     EXPECT_EQ(25, tg_gui_popup_font_size(20, 1080));
     EXPECT_EQ(16, tg_gui_popup_font_size(0, 1080));
 }
+
+TEST(unseen, ends_with_what_waited_behind_the_first_paint_that_showed_it)
+{
+    tg_gui_unseen unseen;
+    unseen.note(tg_gui_unseen::change::all);
+    unseen.paint(1);
+    // The user has clicked since.
+    unseen.paint(3);
+    unseen.take(false);
+    EXPECT_EQ(tg_gui_unseen::change::none, unseen.what);
+}
