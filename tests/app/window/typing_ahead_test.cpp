@@ -87,6 +87,14 @@ TEST_F(slow_line, leaves_the_draft_behind_an_edited_message_where_it_is)
     EXPECT_EQ("", places_of("half a thought"));
 }
 
+TEST_F(slow_line, writes_no_message_into_an_older_one_that_was_not_saved)
+{
+    play("key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") + "click Edit\ntype !\n" +
+         slow("messages.editMessage", "error 400 MSG_ID_INVALID") +
+         "key return\nnow type How are you?\nnow key return\nwait 20\nsee Not saved\nkey return\nwait 20\nclose\n");
+    EXPECT_EQ("mira", places_of("Helo!"));
+}
+
 TEST_F(slow_line, picks_nothing_in_a_menu_that_nobody_has_seen)
 {
     const std::string place = "340 500";
