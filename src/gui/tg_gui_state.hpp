@@ -69,6 +69,7 @@ struct tg_gui_sidebar_layout {
     std::int32_t archive_band = 0;  // where it begins, below the one for folders
     std::int32_t top = 0;           // of the first row
     std::vector<tg_row_id> rows;    // one below the other
+    std::int32_t first = 0;         // the first one's place in the list then
 };
 
 // What the rows are, and the bands above them.

@@ -350,7 +350,7 @@ void tg_gui_paint_sidebar(tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_
     const std::int32_t row_width = width - scrollbar_width;
     chat_row_painter painter(state, ops, row_width);
     tg_gui_sidebar_layout& layout = state.sidebar.layout;
-    layout = {tg_gui_search_box_h(ops) + tg_gui_folder_band_h(state, ops), top, {}};
+    layout = {tg_gui_search_box_h(ops) + tg_gui_folder_band_h(state, ops), top, {}, list.top};
     std::int32_t y = top;
     for (std::int32_t index = list.top; index < list.count && y + row_height <= height; ++index, y += row_height) {
         painter.paint(index, y);

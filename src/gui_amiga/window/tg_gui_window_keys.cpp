@@ -86,6 +86,16 @@ void move_up_or_down(tg_gui_chat_window& window, const tg_gui_event& event)
     }
 }
 
+// What the user sees there, as with a click. The rows may have moved since they were painted.
+std::int32_t row_of_function_key(const tg_gui_state& state, std::int32_t number)
+{
+    const tg_gui_sidebar_layout& layout = state.sidebar.layout;
+    const std::int32_t line = number - layout.first;
+    return line >= 0 && line < std::ssize(layout.rows)
+               ? state.chats.place_of(layout.rows[static_cast<std::size_t>(line)])
+               : number;
+}
+
 // Where Delete belongs to a text, and the cursor keys too.
 bool is_writing(const tg_gui_chat_window& window)
 {
@@ -132,7 +142,9 @@ void tg_gui_window_raw_key(tg_gui_chat_window& window, const tg_gui_event& event
     else if (state.keys == tg_gui_keys::search_box && tg_gui_window_search_raw_key(window, event))
         return;
     else if (event.is_function_key())
-        tg_gui_window_open_row(window, event.code - raw_f1 + (event.has(IEQUALIFIER_SHIFT) ? function_keys : 0));
+        tg_gui_window_open_row(
+            window,
+            row_of_function_key(state, event.code - raw_f1 + (event.has(IEQUALIFIER_SHIFT) ? function_keys : 0)));
     else if (event.code == raw_up || event.code == raw_down)
         move_up_or_down(window, event);
 }

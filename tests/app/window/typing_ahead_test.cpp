@@ -55,6 +55,10 @@ TEST_F(slow_line, brings_what_is_typed_ahead_to_the_chat_that_was_meant_or_to_no
               "key f1\nwait 5\n" + open_menu("hedgehog behind") + slow("users.getUsers", "error 400 MSG_ID_INVALID") +
                   "press left Message Mira\n" + composer,
               ""},
+        haste{"below a row that leaves",
+              "key f2\nwait 5\n" + open_menu("Garden club") + slow("folders.editPeerFolders") +
+                  "press left Archive\nnow release left Archive\nnow key f3\n" + composer,
+              "otto"},
         haste{"behind a search",
               "click Search chats...\ntype jonas\n" + slow("contacts.search") + "key return\n" + composer, ""},
         haste{"behind the archive",
