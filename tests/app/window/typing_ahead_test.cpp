@@ -61,6 +61,13 @@ TEST_F(slow_line, brings_what_is_typed_ahead_to_the_chat_that_was_meant_or_to_no
               "otto"},
         haste{"behind a search",
               "click Search chats...\ntype jonas\n" + slow("contacts.search") + "key return\n" + composer, ""},
+        haste{"for a new topic",
+              "click Workshop\nwait 5\nclick General\nwait 5\n" +
+                  slow("channels.createForumTopic", "error 400 TOPIC_TITLE_EMPTY") +
+                  "menu Chats \"New topic...\"\nwindow New topic\ntype Paint\nkey return\n"
+                  "now window Sorvane\nnow see Making the topic\n" +
+                  composer,
+              ""},
         haste{"behind the archive",
               "tell as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @otto, folder_id: 1)])\n"
               "wait 40\n" +
