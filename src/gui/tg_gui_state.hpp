@@ -428,6 +428,7 @@ struct tg_gui_unseen {
     enum class change : std::uint8_t {
         none,
         rows,  // only the sidebar lists something else: typing goes on
+        text,  // only the composer holds another one: the way to another chat is free
         all,
     };
     change what = change::none;
@@ -436,7 +437,7 @@ struct tg_gui_unseen {
 
     void note(change more)
     {
-        what = std::max(what, more);
+        what = what == change::none || what == more ? more : change::all;
         waiting.reset();
     }
     void paint(std::size_t messages)

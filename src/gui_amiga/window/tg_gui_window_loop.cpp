@@ -155,7 +155,9 @@ bool is_blind(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     using change = tg_gui_unseen::change;
     const change unseen = window.state.unseen.what;
-    return is_key_or_press(event) && (unseen == change::all || (unseen == change::rows && is_for_rows(window, event)));
+    if (unseen == change::none || !is_key_or_press(event))
+        return false;
+    return unseen == change::all || (unseen == change::rows) == is_for_rows(window, event);
 }
 
 void take(tg_gui_chat_window& window, IntuiMessage* message)
@@ -164,7 +166,10 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
     ReplyMsg(message);
     const bool is_lost = is_blind(window, event);
     // Where he went to another row, he does the rest there.
-    window.state.unseen.take(is_lost);
+    if (!is_lost && window.state.unseen.what == tg_gui_unseen::change::text && is_key_or_press(event))
+        window.state.unseen = {};
+    else
+        window.state.unseen.take(is_lost);
     const auto* const row = std::ranges::find(message_rows, event.kind, &message_row::kind);
     if (row == message_rows.end())
         return;

@@ -100,6 +100,15 @@ TEST_F(slow_line, leaves_the_draft_behind_an_edited_message_where_it_is)
     EXPECT_EQ("", places_of("half a thought"));
 }
 
+TEST_F(slow_line, leads_from_an_edited_message_to_another_chat)
+{
+    datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"half a thought\")");
+    play("key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") + "click Edit\ntype !\n" +
+         slow("messages.editMessage") + "key return\n" + click_ahead("Otto Brandt") + click_ahead("600 518") +
+         "now type Hello Otto\nnow key return\nwait 20\nclose\n");
+    EXPECT_EQ("otto", places_of("Hello Otto"));
+}
+
 TEST_F(slow_line, writes_no_message_into_an_older_one_that_was_not_saved)
 {
     play("key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") + "click Edit\ntype !\n" +
