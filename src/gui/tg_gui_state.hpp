@@ -3,7 +3,6 @@
 // order in which a reader meets them on the screen.
 #pragma once
 
-#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <optional>
@@ -446,10 +445,10 @@ struct tg_gui_unseen {
         if (messages == 0)
             *this = {};
     }
-    // The next message. With one that is lost, so is all behind it.
+    // The next message. With one that was for another row, all behind it is lost.
     void take(bool is_lost)
     {
-        if (is_lost)
+        if (is_lost && what == change::rows)
             what = change::all;
         if (waiting && --*waiting == 0)
             *this = {};

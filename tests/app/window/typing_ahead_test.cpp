@@ -104,8 +104,8 @@ TEST_F(slow_line, leads_from_an_edited_message_to_another_chat)
 {
     datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"half a thought\")");
     play("key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") + "click Edit\ntype !\n" +
-         slow("messages.editMessage") + "key return\n" + click_ahead("Otto Brandt") + click_ahead("600 518") +
-         "now type Hello Otto\nnow key return\nwait 20\nclose\n");
+         slow("messages.editMessage") + "key return\nnow key return\n" + click_ahead("Otto Brandt") +
+         click_ahead("600 518") + "now type Hello Otto\nnow key return\nwait 20\nclose\n");
     EXPECT_EQ("otto", places_of("Hello Otto"));
 }
 
