@@ -3,7 +3,6 @@
 // order in which a reader meets them on the screen.
 #pragma once
 
-#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <optional>
@@ -428,6 +427,7 @@ struct tg_gui_unseen {
     enum class change : std::uint8_t {
         none,
         rows,  // only the sidebar lists something else: typing goes on
+        text,  // only the composer holds another one: the way to another chat is free
         all,
     };
     change what = change::none;
@@ -436,7 +436,7 @@ struct tg_gui_unseen {
 
     void note(change more)
     {
-        what = std::max(what, more);
+        what = what == change::none || what == more ? more : change::all;
         waiting.reset();
     }
     // A later paint shows nothing more of it, and what the user did since is meant.
@@ -446,11 +446,13 @@ struct tg_gui_unseen {
         if (*waiting == 0)
             *this = {};
     }
-    // The next message. With one that is lost, so is all behind it.
-    void take(bool is_lost)
+    // The next message. Where the user goes to another row, he does the rest there.
+    void take(bool is_for_rows)
     {
-        if (is_lost)
+        if (is_for_rows && what == change::rows)
             what = change::all;
+        else if (is_for_rows && what == change::text)
+            what = change::none;
         if (waiting && --*waiting == 0)
             *this = {};
     }

@@ -112,6 +112,7 @@ void tg_gui_window_run_search(tg_gui_chat_window& window)
                                      : tg_wording{193, "Searching Telegram..."});
     const std::optional found = tg_gui_session_search_run(window.session, name);
     if (found.value_or(0) == 0) {
+        window.note_no_way();
         tg_gui_window_filter_chats(window);
         window.say(!found         ? tg_wording{196, "Search failed (network?)"}
                    : name.empty() ? tg_wording{197, "No chats found"}

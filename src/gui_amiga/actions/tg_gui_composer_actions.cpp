@@ -25,7 +25,7 @@ void leave_edit(tg_gui_chat_window& window)
     tg_gui_composer_set(window.state, {});
     tg_gui_window_end_edit(window);
     if (!window.state.composer.text.empty())
-        window.state.unseen.note(tg_gui_unseen::change::all);
+        window.state.unseen.note(tg_gui_unseen::change::text);
 }
 
 // Its text has gone out. An edited text was a new message then.
@@ -111,7 +111,11 @@ void save_edited(tg_gui_chat_window& window)
     if (tg_gui_window_save_edit(window)) {
         leave_edit(window);
         say_sent(window, tg_gui_send_result::sent, false);
-    } else if (window.session.refusal() == "MESSAGE_TOO_LONG") {
+        return;
+    }
+    // The next message may be typed behind it, and would go into the old one.
+    window.state.unseen.note(tg_gui_unseen::change::text);
+    if (window.session.refusal() == "MESSAGE_TOO_LONG") {
         window.say(454, "Too long: an edit is one message");
     } else if (window.session.refusal() == tg_upload_caption_too_long) {
         window.say(2820, "The caption is longer than 1024 characters");

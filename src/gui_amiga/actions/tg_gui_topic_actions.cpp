@@ -62,6 +62,8 @@ void tg_gui_window_new_topic(tg_gui_chat_window& window)
     const tg_outcome outcome = tg_gui_session_topic_create(session, session.utf8_of_typed(title), id);
     if (outcome == tg_outcome::answered)
         tg_gui_window_open_topic(window, id);
+    else
+        window.note_no_way();
     window.say_end(outcome,
                    {{106, "Topic made - ENTER writes in it"}, {105, "Could not make the topic (network?)"}, refused});
 }

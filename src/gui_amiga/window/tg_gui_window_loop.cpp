@@ -143,6 +143,8 @@ bool is_key_or_press(const tg_gui_event& event)
 bool is_for_rows(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     const bool is_over_rows = event.x < tg_gui_sidebar_w(window.backend);
+    if (!is_key_or_press(event))
+        return false;
     if (event.kind == IDCMP_MOUSEBUTTONS)
         return is_over_rows && !tg_gui_window_is_second_click(window, event);
     const tg_gui_keys keys = window.state.keys;
@@ -155,7 +157,9 @@ bool is_blind(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     using change = tg_gui_unseen::change;
     const change unseen = window.state.unseen.what;
-    return is_key_or_press(event) && (unseen == change::all || (unseen == change::rows && is_for_rows(window, event)));
+    if (unseen == change::none || !is_key_or_press(event))
+        return false;
+    return unseen == change::all || (unseen == change::rows) == is_for_rows(window, event);
 }
 
 void take(tg_gui_chat_window& window, IntuiMessage* message)
@@ -163,8 +167,7 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
     const tg_gui_event event(*message);
     ReplyMsg(message);
     const bool is_lost = is_blind(window, event);
-    // Where he went to another row, he does the rest there.
-    window.state.unseen.take(is_lost);
+    window.state.unseen.take(is_for_rows(window, event));
     const auto* const row = std::ranges::find(message_rows, event.kind, &message_row::kind);
     if (row == message_rows.end())
         return;

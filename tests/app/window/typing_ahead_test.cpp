@@ -55,6 +55,19 @@ TEST_F(slow_line, brings_what_is_typed_ahead_to_the_chat_that_was_meant_or_to_no
               "key f1\nwait 5\n" + open_menu("hedgehog behind") + slow("users.getUsers", "error 400 MSG_ID_INVALID") +
                   "press left Message Mira\n" + composer,
               ""},
+        haste{"below a row that leaves",
+              "key f2\nwait 5\n" + open_menu("Garden club") + slow("folders.editPeerFolders") +
+                  "press left Archive\nnow release left Archive\nnow key f3\n" + composer,
+              "otto"},
+        haste{"behind a search",
+              "click Search chats...\ntype jonas\n" + slow("contacts.search") + "key return\n" + composer, ""},
+        haste{"for a new topic",
+              "click Workshop\nwait 5\nclick General\nwait 5\n" +
+                  slow("channels.createForumTopic", "error 400 TOPIC_TITLE_EMPTY") +
+                  "menu Chats \"New topic...\"\nwindow New topic\ntype Paint\nkey return\n"
+                  "now window Sorvane\nnow see Making the topic\n" +
+                  composer,
+              ""},
         haste{"behind the archive",
               "tell as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @otto, folder_id: 1)])\n"
               "wait 40\n" +
@@ -100,6 +113,23 @@ TEST_F(slow_line, leaves_the_draft_behind_an_edited_message_where_it_is)
          slow("messages.editMessage") + "key return\nnow key return\nwait 20\nsee Helo!\nsee half a thought\n" +
          open_menu("Helo!") + edit + "double-click Send\nwait 5\nsee Helo!!\nsee half a thought\nclose\n");
     EXPECT_EQ("", places_of("half a thought"));
+}
+
+TEST_F(slow_line, leads_from_an_edited_message_to_another_chat)
+{
+    datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"half a thought\")");
+    play("key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") + "click Edit\ntype !\n" +
+         slow("messages.editMessage") + "key return\nnow key return\n" + click_ahead("Otto Brandt") +
+         click_ahead("600 518") + "now type Hello Otto\nnow key return\nwait 20\nclose\n");
+    EXPECT_EQ("otto", places_of("Hello Otto"));
+}
+
+TEST_F(slow_line, writes_no_message_into_an_older_one_that_was_not_saved)
+{
+    play("key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") + "click Edit\ntype !\n" +
+         slow("messages.editMessage", "error 400 MSG_ID_INVALID") +
+         "key return\nnow type How are you?\nnow key return\nwait 20\nsee Not saved\nkey return\nwait 20\nclose\n");
+    EXPECT_EQ("mira", places_of("Helo!"));
 }
 
 TEST_F(slow_line, picks_nothing_in_a_menu_that_nobody_has_seen)
