@@ -93,8 +93,8 @@ TEST_F(slow_line, brings_what_is_typed_while_the_program_starts_to_the_chat_that
         EXPECT_EQ("mira", places_of(text));
     };
     play("wait 10\nclose\n");
-    start("true", click_ahead("Grüße aus") + click_ahead("Write a message..."), "by a click");
-    start("false", "now key f2\nnow key return\n", "by a function key");
+    start("true", "now key f2\nnow key return\n", "by a key");
+    start("false", click_ahead("You: by a key") + click_ahead("Write a message..."), "by a click");
 }
 
 TEST_F(slow_line, sends_no_password_that_was_typed_again)
