@@ -421,17 +421,17 @@ struct tg_gui_change_bits {
     bool header = false;  // no more than the line below the open chat's name
 };
 
-// What keys and clicks do by now, otherwise than the user aimed at: whoever changes that notes it here. The next paint
-// shows it, and what was typed and clicked before is lost (`tg_gui_window_loop.cpp`).
+// The user types and clicks ahead while the window waits for an answer. Whoever changes what his keys and clicks do
+// notes it here. The next paint shows it, and the window's loop drops those from before.
 struct tg_gui_unseen {
     enum class change : std::uint8_t {
         none,
-        rows,  // only the sidebar lists something else: typing goes on
-        text,  // only the composer holds another one: the way to another chat is free
+        rows,  // the sidebar lists something else: typing goes on, but a click there is lost with all behind it
+        text,  // typing would go into another text: it is lost, until a click or key leads to another chat
         all,
     };
     change what = change::none;
-    // The window's messages from before that paint, which are still to be taken; none as long as there was no paint.
+    // How many of the window's messages are from before that paint and still to be taken. Not known until then.
     std::optional<std::size_t> waiting;
 
     void note(change more)

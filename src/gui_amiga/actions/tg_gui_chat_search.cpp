@@ -111,8 +111,10 @@ void tg_gui_window_run_search(tg_gui_chat_window& window)
         window.announce(name.empty() ? tg_wording{192, "Listing your chats..."}
                                      : tg_wording{193, "Searching Telegram..."});
     const std::optional found = tg_gui_session_search_run(window.session, name);
+    // Only a single chat opens at once.
+    if (found != 1)
+        window.drop_typed_ahead();
     if (found.value_or(0) == 0) {
-        window.note_no_way();
         tg_gui_window_filter_chats(window);
         window.say(!found         ? tg_wording{196, "Search failed (network?)"}
                    : name.empty() ? tg_wording{197, "No chats found"}
@@ -122,13 +124,11 @@ void tg_gui_window_run_search(tg_gui_chat_window& window)
     tg_gui_session_show_found_chats(window.session,
                                     picks_target ? tg_gui_list::forward_targets : tg_gui_list::found_chats, false);
     window.state.chats.top = 0;
-    if (*found == 1) {
+    if (*found == 1)
         tg_gui_window_choose_found(window, 0);
-        return;
-    }
-    window.state.unseen.note(tg_gui_unseen::change::all);
-    window.say(picks_target ? tg_wording{194, "Choose destination (ESC cancels)"}
-                            : tg_wording{195, "Pick a result - click it (ESC cancels)"});
+    else
+        window.say(picks_target ? tg_wording{194, "Choose destination (ESC cancels)"}
+                                : tg_wording{195, "Pick a result - click it (ESC cancels)"});
 }
 
 void tg_gui_window_end_search(tg_gui_chat_window& window)
@@ -193,7 +193,7 @@ void tg_gui_window_open_found(tg_gui_chat_window& window, const tg_gui_chat_row&
     else
         chat = tg_gui_session_search_keep_result(session, chat);
     if (!chat) {
-        window.note_no_way();
+        window.drop_typed_ahead();
         window.say(155, "Could not read this chat");
         return;
     }

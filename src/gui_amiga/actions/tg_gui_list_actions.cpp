@@ -40,7 +40,7 @@ void read_pages(tg_gui_chat_window& window, tg_archive_from from, tg_gui_list wh
     tg_gui_give_keys(window.state, tg_gui_keys::search_box);
     window.state.search = {};
     window.state.chats.top = 0;
-    window.state.unseen.note(tg_gui_unseen::change::all);
+    window.drop_typed_ahead();
     say_number(window, *chats, {443, "Archive: %d chat - click one, ESC goes back"},
                {444, "Archive: %d chats - click one, ESC goes back"});
 }

@@ -172,7 +172,7 @@ void open_comments(tg_gui_chat_window& window, const tg_gui_message_row& message
     window.announce({528, "Opening the comments..."});
     const tg_way_end end = tg_gui_session_open_comments(window.session, message.id);
     if (end != tg_way_end::opened)
-        window.note_no_way();
+        window.drop_typed_ahead();
     switch (end) {
         case tg_way_end::opened:
             window.say(529, "Comments: ESC goes back to the channel");
@@ -192,7 +192,7 @@ void write_to_sender(tg_gui_chat_window& window, const tg_gui_message_row& messa
     window.announce({293, "Opening the chat..."});
     const tg_way_end end = tg_gui_session_message_sender(window.session, message.id);
     if (end != tg_way_end::opened)
-        window.note_no_way();
+        window.drop_typed_ahead();
     switch (end) {
         case tg_way_end::opened:
             window.say_ready();
@@ -364,7 +364,7 @@ bool tg_gui_window_open_tme(tg_gui_chat_window& window, std::string_view link)
             window.say_ready();
             return true;
         }
-        window.note_no_way();
+        window.drop_typed_ahead();
     }
     if (!tg_gui_link_app_only(link))
         return false;

@@ -75,7 +75,7 @@ void look_for_words(tg_gui_chat_window& window)
     const tg_search_page page = in_all ? tg_gui_session_search_global(window.session, state.search.text)
                                        : tg_gui_session_search_messages(window.session, state.search.text);
     if (page.hits > 0) {
-        window.state.unseen.note(tg_gui_unseen::change::all);
+        window.drop_typed_ahead();
         const bool has_more = static_cast<std::size_t>(state.chats.count) > page.hits;
         window.say_with(has_more ? tg_wording{406, "%d found, more below - click or ENTER"}
                                  : tg_wording{405, "%d found - click one or ENTER (ESC ends)"},
@@ -168,7 +168,7 @@ void tg_gui_window_open_msg_hit(tg_gui_chat_window& window, std::int32_t row)
     window.announce({210, "Loading the message..."});
     const tg_jump end = tg_gui_session_search_global_open(window.session, hit);
     if (!window.session.is_open_chat(hit.peer))
-        window.note_no_way();
+        window.drop_typed_ahead();
     if (end == tg_jump::found)
         window.say(211, "Found - another hit, or ESC ends the search");
     else if (end == tg_jump::not_there)

@@ -141,7 +141,7 @@ void tg_gui_window_contacts(tg_gui_chat_window& window)
     // Without any, the chats come back at once.
     tg_gui_give_keys(state, shown > 0 ? tg_gui_keys::search_box : tg_gui_keys::nobody);
     state.search = {};
-    state.unseen.note(tg_gui_unseen::change::all);
+    window.drop_typed_ahead();
     if (!total)
         window.say(tg_gui_no_link);
     else if (shown == 0)

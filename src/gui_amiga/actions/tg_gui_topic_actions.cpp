@@ -63,7 +63,7 @@ void tg_gui_window_new_topic(tg_gui_chat_window& window)
     if (outcome == tg_outcome::answered)
         tg_gui_window_open_topic(window, id);
     else
-        window.note_no_way();
+        window.drop_typed_ahead();
     window.say_end(outcome,
                    {{106, "Topic made - ENTER writes in it"}, {105, "Could not make the topic (network?)"}, refused});
 }

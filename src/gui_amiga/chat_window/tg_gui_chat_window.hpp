@@ -159,8 +159,9 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         paint();
     }
     void paint();
-    // The way to another chat has failed, and what the user has typed behind it isn't meant for this one.
-    void note_no_way() const { state.unseen.note(tg_gui_unseen::change::all); }
+    // Keys and clicks from before the next paint were meant for something else: a chat that hasn't opened, or what
+    // stood where a list is now.
+    void drop_typed_ahead() const { state.unseen.note(tg_gui_unseen::change::all); }
     void note_input();
     // Whatever the left button holds. The window doesn't see it come up over a menu, a requester or the
     // settings page.

@@ -179,7 +179,7 @@ void tg_gui_window_login_finish(tg_gui_chat_window& window)
     window.login.is_unsaved = end == tg_login_activated::not_saved;
     if (end == tg_login_activated::done) {
         // What is typed from now on is for the chats.
-        state.unseen.note(tg_gui_unseen::change::all);
+        window.drop_typed_ahead();
         window.paint();
         return;
     }
