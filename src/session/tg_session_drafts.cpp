@@ -433,6 +433,7 @@ void tg_gui_draft_shut_out(tg_session& session, const tg_peer& chat)
     tg_gui_state* const state = session.state();
     if (state == nullptr)
         return;
+    tg_gui_draft_note(session);
     for (const tg_draft& each : session.drafts.all())
         if (each.chat == chat)
             tg_gui_history_add(state->history, each.text.shown());
@@ -440,15 +441,11 @@ void tg_gui_draft_shut_out(tg_session& session, const tg_peer& chat)
 
 void tg_gui_draft_give_up(tg_session& session, const tg_peer& chat)
 {
-    tg_gui_state* const state = session.state();
-    if (state == nullptr)
+    if (session.state() == nullptr)
         return;
-    tg_gui_draft_note(session);
     for (const tg_draft& each : std::vector(session.drafts.all()))
-        if (each.chat == chat && !each.text.empty()) {
-            tg_gui_history_add(state->history, each.text.shown());
+        if (each.chat == chat && !each.text.empty())
             replace(session, each.without_text());
-        }
     tg_gui_draft_follow(session);
 }
 

@@ -39,7 +39,7 @@ void tg_gui_draft_put_aside(tg_session& session, std::string_view text);
 // The user can't go to a chat any more: what he typed there is a line to recall, too. The drawer keeps it for the case
 // that he is invited again.
 void tg_gui_draft_shut_out(tg_session& session, const tg_peer& chat);
-// He leaves it himself, and for good: nothing else is left of it.
+// Behind that, where he has left by himself: only the line stays.
 void tg_gui_draft_give_up(tg_session& session, const tg_peer& chat);
 // A group became a supergroup, where people write now. The open place's draft stays until it is left.
 void tg_gui_draft_move(tg_session& session, const tg_peer& from, const tg_peer& to);

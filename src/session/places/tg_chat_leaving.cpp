@@ -201,8 +201,8 @@ tg_outcome tg_gui_session_leave_chat(tg_session& session, const tg_peer& chat, b
         outcome = delete_history(session, peer, is_person && for_both);
     if (outcome != tg_outcome::answered)
         return outcome;
-    tg_gui_draft_give_up(session, chat);
     forget_chat(session, chat);
+    tg_gui_draft_give_up(session, chat);
     if (session.is_open_chat(chat))
         tg_gui_session_leave_place(session);
     tg_gui_session_reload_chats(session);
