@@ -79,7 +79,7 @@ public:
     const std::vector<tg_draft>& all() const { return drafts_; }
 
     // What goes out below files, of the place where it was written: no draft any more, but the drawer has it until they
-    // have gone. So it has half a console's line while Telegram is asked what else stands there. Nothing without a text.
+    // have gone. Half a console's line is there, too, while Telegram is asked what it joins. Nothing without a text.
     const tg_draft& caption() const { return caption_; }
     void set_caption(tg_draft caption);
 

@@ -70,5 +70,5 @@ void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in, co
 [[nodiscard]] bool tg_chat_draft_read(const tg_session& session, tg_mtproto_tl_reader& in,
                                       const tg_mtproto_rpc_result& users, tg_draft& draft);
 // What Telegram has in a place now, once the composer is noted; nothing without a text. What it hasn't taken yet stays,
-// unless this is newer.
+// unless this is newer. Whichever gives way is a line to recall; a console has none, and keeps both as one text.
 void tg_gui_draft_take(tg_session& session, const tg_draft& draft);

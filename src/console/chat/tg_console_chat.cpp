@@ -263,7 +263,7 @@ void tg_console_chat::keep_draft(std::string_view text)
     // The program may be killed before Telegram has said what else stands there.
     session.drafts.set_caption(tg_gui_draft_here(session, tg_console_utf8(text)));
     tg_keep_drafts(session);
-    tg_gui_session_take_drafts(session);
+    tg_gui_session_catch_up_with_drafts(session);
     keep_unsent(text);
     session.drafts.set_caption({});
     tg_gui_session_save_all_drafts(session);

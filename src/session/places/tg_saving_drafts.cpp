@@ -97,7 +97,7 @@ bool is_done(const tg_session& session, const tg_draft& draft)
 
 }  // namespace
 
-void tg_gui_session_take_drafts(tg_session& session)
+void tg_gui_session_catch_up_with_drafts(tg_session& session)
 {
     constexpr std::uint32_t longest = 1;
     {

@@ -6,8 +6,8 @@
 // Reads all drafts that Telegram has, and those that other programs keep in the drawer.
 [[nodiscard]] tg_outcome tg_gui_session_fetch_drafts(tg_session& session);
 
-// What other devices have written by now, before a text joins it: all that has arrived, and the rest after a gap.
-void tg_gui_session_take_drafts(tg_session& session);
+// Before a text joins what other devices have written: takes in what was pushed, and reads all only after a gap.
+void tg_gui_session_catch_up_with_drafts(tg_session& session);
 
 // Gives Telegram what it doesn't have yet, as far as the line carries it. The open place's goes when it is left, or
 // emptied.

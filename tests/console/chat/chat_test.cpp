@@ -55,8 +55,8 @@ protected:
             program.read_until(next.seen);
         }
     }
-    // Since the last look at the calls.
-    void wait_for_call(std::string_view method)
+    // This one, or any, since the last look at the calls.
+    void wait_for_call(std::string_view method = {})
     {
         const auto is_it = [&](const std::string& call) { return call.find(method) != call.npos; };
         while (std::ranges::none_of(world.command("calls"), is_it))
@@ -357,7 +357,7 @@ TEST_F(console_chat, takes_what_was_typed_ahead_as_it_was_meant)
     play(program, {{"2", "Grüße aus Izmir"}});
     world.command("calls");
     world.command("script messages.getHistory wait 1500; answer");
-    wait_for_call("");
+    wait_for_call();
     // While the program waits for an answer, Otto gets the number that the user types, and writes.
     ASSERT_TRUE(tg_mtproto_peer_cache_reorder_public_index("peers", 3, 1, nullptr));
     world.command("say otto nora Hello");
@@ -370,7 +370,7 @@ TEST_F(console_chat, takes_what_was_typed_ahead_as_it_was_meant)
     world.command("calls");
     world.command("script messages.getHistory wait 1500; answer");
     program.type("\r");
-    wait_for_call("");
+    wait_for_call();
     play(program, {{"/react sad", "Otto Brandt: Rain again"}});
     program.read_until("Reactions on message " + seen.substr(0, seen.find(' ')));
     play(program, {{"/quit", "Bye."}});
@@ -552,7 +552,7 @@ TEST_F(console_chat, keeps_as_a_draft_what_was_not_sent)
     program.read_until("yes, ");
     world.command("calls");
     world.script("*", "wait 1500; error 401 SESSION_REVOKED");
-    wait_for_call("");
+    wait_for_call();
     program.type("and\rno");
     program.read_until("Log in again? Type yes, or press Return to leave: ");
     program.type("\r");
