@@ -1,4 +1,5 @@
 // When what is painted, and how much of it is shown.
+#include <algorithm>
 
 #include "tg_gui_amiga_backend.hpp"
 #include "tg_gui_composer.hpp"
@@ -79,6 +80,16 @@ void paint_through_buffer(tg_gui_state& state, tg_gui_amiga_backend& backend)
     log_first("paint1: blit done");
 }
 
+// The user may have clicked one that stood elsewhere.
+void note_moved_rows(tg_gui_state& state)
+{
+    const tg_gui_sidebar_layout& seen = state.sidebar.layout;
+    const std::span rows =
+        state.chats.rows().subspan(static_cast<std::size_t>(std::min(seen.first, state.chats.count)));
+    if (std::ranges::mismatch(seen.rows, rows).in1 != seen.rows.end())
+        state.unseen.note(tg_gui_unseen::change::rows);
+}
+
 // --- around the caret ---
 
 // What a paint of the caret may have changed.
@@ -108,6 +119,7 @@ void tg_gui_window_paint(tg_gui_state& state, tg_gui_amiga_backend& backend)
     backend.texts = {};
     backend.forget_photos();
     backend.avatars.begin_paint();
+    note_moved_rows(state);
     backend.has_buffer() ? paint_through_buffer(state, backend) : paint_directly(state, backend);
     is_first = false;
     tg_gui_window_note_seen(state, backend);

@@ -1,5 +1,7 @@
 // Nora types and clicks ahead on a slow line.
 #include <array>
+#include <chrono>
+#include <thread>
 
 #include "own_desk.hpp"
 
@@ -95,6 +97,25 @@ TEST_F(slow_line, brings_what_is_typed_while_the_program_starts_to_the_chat_that
     play("wait 10\nclose\n");
     start("true", "now key f2\nnow key return\n", "by a key");
     start("false", click_ahead("You: by a key") + click_ahead("Write a message..."), "by a click");
+}
+
+// Her phone has pinned another chat, and the window learns it while she clicks Otto's.
+TEST_F(slow_line, opens_no_chat_that_has_taken_the_place_of_the_clicked_one)
+{
+    play_live([this](std::ostream& line) {
+        line << "wait 5\n" + slow("messages.getPinnedDialogs") +
+                    "tell as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @workshop))\n"
+                    "wait 60\n"
+             << std::flush;
+        std::size_t asked = 0;
+        for (int tries = 0; tries < 2000 && asked < 2; ++tries) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            asked += calls_of("messages.getPinnedDialogs").size();
+        }
+        line << click_ahead("You: Yes, in the box") + click_ahead("600 518") +
+                    "now type Hello\nnow key return\nwait 30\nclose\n";
+    });
+    EXPECT_EQ("", places_of("Hello"));
 }
 
 TEST_F(slow_line, sends_no_password_that_was_typed_again)
