@@ -262,9 +262,11 @@ void end_empty_picking(tg_gui_chat_window& window)
         tg_gui_window_end_picking(window);
 }
 
-// Whoever types would have to wait for a slow paint, and the news can.
+// Whoever types would have to wait for a slow paint, and the news can. Whoever has clicked means what stands there now.
 bool may_show_news(const tg_gui_chat_window& window)
 {
+    if (window.has_messages())
+        return false;
     constexpr std::int64_t second = 1000;
     constexpr std::int64_t slow = 300;
     const std::int64_t pause = std::min(window.paint_time / second + 2, std::int64_t{10}) * second;

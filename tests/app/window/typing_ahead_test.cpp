@@ -100,7 +100,7 @@ TEST_F(slow_line, brings_what_is_typed_while_the_program_starts_to_the_chat_that
 }
 
 // Her phone has pinned another chat, and the window learns it while she clicks Otto's.
-TEST_F(slow_line, opens_no_chat_that_has_taken_the_place_of_the_clicked_one)
+TEST_F(slow_line, opens_the_chat_that_was_clicked_and_not_the_one_that_has_taken_its_place)
 {
     play_live([this](std::ostream& line) {
         line << "wait 5\n" + slow("messages.getPinnedDialogs") +
@@ -115,7 +115,7 @@ TEST_F(slow_line, opens_no_chat_that_has_taken_the_place_of_the_clicked_one)
         line << click_ahead("You: Yes, in the box") + click_ahead("600 518") +
                     "now type Hello\nnow key return\nwait 30\nclose\n";
     });
-    EXPECT_EQ("", places_of("Hello"));
+    EXPECT_EQ("otto", places_of("Hello"));
 }
 
 TEST_F(slow_line, sends_no_password_that_was_typed_again)
