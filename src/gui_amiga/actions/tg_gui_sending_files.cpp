@@ -49,6 +49,12 @@ struct taken_caption {
     std::string waiting = {};  // the draft behind that, which is back as long as the caption is gone
 };
 
+// It has lines of its own below what had to stay.
+std::string waiting_below(const taken_caption& taken)
+{
+    return (taken.is_whole || taken.waiting.empty() ? "" : "\n") + taken.waiting;
+}
+
 // What went into the dialog leaves the composer, and what it had no room for stays. While a file begins, the user may
 // write on, or the program be killed.
 taken_caption take_caption(tg_gui_chat_window& window, const tg_gui_caption& typed)
@@ -64,7 +70,7 @@ taken_caption take_caption(tg_gui_chat_window& window, const tg_gui_caption& typ
                         window.state.history.recalled};
     tg_gui_composer_sent(window.state);
     taken.waiting = composer.text.view();
-    set_composer(window, rest + taken.waiting);
+    set_composer(window, rest + waiting_below(taken));
     tg_gui_draft_note(session);
     session.drafts.set_caption(taken.caption);
     tg_keep_drafts(session);
@@ -101,9 +107,10 @@ void keep_caption(tg_gui_chat_window& window, const taken_caption& taken)
     session.mentions.named = taken.named;
     std::string typed_on(window.state.composer.text.view());
     // Behind an old line the draft waits again, as long as nothing was typed to it.
-    const bool can_wait = typed_on.ends_with(taken.waiting);
+    const std::string below = waiting_below(taken);
+    const bool can_wait = typed_on.ends_with(below);
     if (can_wait)
-        typed_on.resize(typed_on.size() - taken.waiting.size());
+        typed_on.resize(typed_on.size() - below.size());
     const std::string& caption = taken.caption.text.shown();
     const bool is_another = taken.is_whole && !caption.empty() && !typed_on.empty();
     set_composer(window, caption + (is_another ? "\n" : "") + typed_on);

@@ -297,6 +297,28 @@ TEST_F(window_with_files, leave_what_was_typed_as_it_was_when_they_do_not_go_out
     )");
 }
 
+TEST_F(window_with_files, keep_a_draft_apart_from_what_was_too_long_for_their_caption)
+{
+    write_photos(1);
+    play("key return\ntype " + std::string(600, 'x') + R"(YZ
+        key return
+        wait 5
+        type My draft
+        key up
+        wait
+        file 1.png
+        key amiga p
+        wait
+        key return
+        wait 5
+        see Photo sent
+        key return
+        wait 5
+        tell history nora garden 1
+        hear xYZ\nMy draft
+    )");
+}
+
 TEST_F(window_with_files, say_when_their_changed_caption_is_too_long)
 {
     write_photos(1);
