@@ -59,6 +59,9 @@ TEST_F(slow_line, brings_what_is_typed_ahead_to_the_chat_that_was_meant_or_to_no
               "key f2\nwait 5\n" + open_menu("Garden club") + slow("folders.editPeerFolders") +
                   "press left Archive\nnow release left Archive\nnow key f3\n" + composer,
               "otto"},
+        haste{"behind the settings",
+              slow("messages.getHistory") + "key f3\nnow key amiga t\n" + click_ahead("You: Shopping list") + composer,
+              ""},
         haste{"behind a search",
               "click Search chats...\ntype jonas\n" + slow("contacts.search") + "key return\n" + composer, ""},
         haste{"for a new topic",
