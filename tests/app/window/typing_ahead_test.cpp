@@ -144,6 +144,17 @@ TEST_F(slow_line, picks_nothing_in_a_menu_that_nobody_has_seen)
     EXPECT_TRUE(calls_of("messages.sendMedia").empty());
 }
 
+TEST_F(slow_line, sends_no_file_that_was_dropped_for_a_row_that_had_gone)
+{
+    write_file("letter.txt", "Dear all");
+    datacentre.command("as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @otto, folder_id: 1)])");
+    play("key f1\nwait 5\n" + slow("messages.getDialogs") + "press left Archived chats\n" +
+         click_ahead("Amiga evening") +
+         "now drop letter.txt\nwait 20\nsee Open a chat first, then drop the file\ndrop letter.txt\nwait 5\n"
+         "see File sent\nclose\n");
+    EXPECT_EQ(1U, calls_of("messages.sendMedia").size());
+}
+
 TEST_F(slow_line, ticks_several_answers_of_a_poll_before_the_first_one_is_painted)
 {
     datacentre.command(
