@@ -28,6 +28,14 @@ void set_composer(tg_gui_chat_window& window, std::string_view text)
     tg_gui_window_mention_refresh(window);
 }
 
+// An ENTER from before isn't meant for it.
+void set_other_text(tg_gui_chat_window& window, std::string_view text)
+{
+    set_composer(window, text);
+    if (!text.empty())
+        window.state.unseen.note(tg_gui_unseen::change::text);
+}
+
 // With the letters that can't be shown here, and whom it mentions. From before the composer is emptied.
 tg_draft draft_of(const tg_gui_chat_window& window, const tg_gui_caption& caption)
 {
@@ -70,7 +78,7 @@ taken_caption take_caption(tg_gui_chat_window& window, const tg_gui_caption& typ
                         window.state.history.recalled};
     tg_gui_composer_sent(window.state);
     taken.waiting = composer.text.view();
-    set_composer(window, rest + waiting_below(taken));
+    set_other_text(window, rest + waiting_below(taken));
     tg_gui_draft_note(session);
     session.drafts.set_caption(taken.caption);
     tg_keep_drafts(session);
@@ -82,12 +90,14 @@ void leave_edited(tg_gui_chat_window& window)
 {
     if (window.state.composer.edited_id == 0)
         return;
-    std::string text(window.state.composer.text.view());
+    const std::string text(window.state.composer.text.view());
     tg_gui_composer_set(window.state, {});
     tg_gui_window_end_edit(window);
-    const std::string_view draft = window.state.composer.text;
-    text += (text.empty() || draft.empty() ? "" : "\n") + std::string(draft);
-    set_composer(window, text);
+    const std::string draft(window.state.composer.text.view());
+    if (draft.empty())
+        set_composer(window, text);
+    else
+        set_other_text(window, text + (text.empty() ? "" : "\n") + draft);
 }
 
 // Who finds it again after a crash would send it twice.
@@ -113,7 +123,7 @@ void keep_caption(tg_gui_chat_window& window, const taken_caption& taken)
         typed_on.resize(typed_on.size() - below.size());
     const std::string& caption = taken.caption.text.shown();
     const bool is_another = taken.is_whole && !caption.empty() && !typed_on.empty();
-    set_composer(window, caption + (is_another ? "\n" : "") + typed_on);
+    set_other_text(window, caption + (is_another ? "\n" : "") + typed_on);
     if (can_wait) {
         window.state.history.recalled = taken.recalled;
         window.state.history.draft = taken.waiting;
