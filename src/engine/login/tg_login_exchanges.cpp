@@ -214,7 +214,10 @@ result tg_mtproto_auth_sign_in(const tg_mtproto_request_target& target, std::str
     code_reference sent;
     if (!are_given(report, {phone, code}) || !load_code_reference(code_hash_file, sent, report))
         return result::failed;
-    const tg_secret_request<512> request(tg_mtproto_build_auth_sign_in, phone, sent.hash, code, sent.by_email);
+    // It may be words.
+    std::array<char, 256> typed;
+    const tg_secret_request<512> request(tg_mtproto_build_auth_sign_in, phone, sent.hash,
+                                         tg_mtproto_text_to_send(code, typed), sent.by_email);
     tg_mtproto_rpc_result answer;
     if (!ask(target, request, answer, report, with_dots))
         return result::failed;

@@ -28,6 +28,14 @@ void set_composer(tg_gui_chat_window& window, std::string_view text)
     tg_gui_window_mention_refresh(window);
 }
 
+// An ENTER from before isn't meant for it.
+void set_other_text(tg_gui_chat_window& window, std::string_view text)
+{
+    set_composer(window, text);
+    if (!text.empty())
+        window.state.unseen.note(tg_gui_unseen::change::text);
+}
+
 // With the letters that can't be shown here, and whom it mentions. From before the composer is emptied.
 tg_draft draft_of(const tg_gui_chat_window& window, const tg_gui_caption& caption)
 {
@@ -49,6 +57,12 @@ struct taken_caption {
     std::string waiting = {};  // the draft behind that, which is back as long as the caption is gone
 };
 
+// It has lines of its own below what had to stay.
+std::string waiting_below(const taken_caption& taken)
+{
+    return (taken.is_whole || taken.waiting.empty() ? "" : "\n") + taken.waiting;
+}
+
 // What went into the dialog leaves the composer, and what it had no room for stays. While a file begins, the user may
 // write on, or the program be killed.
 taken_caption take_caption(tg_gui_chat_window& window, const tg_gui_caption& typed)
@@ -64,7 +78,7 @@ taken_caption take_caption(tg_gui_chat_window& window, const tg_gui_caption& typ
                         window.state.history.recalled};
     tg_gui_composer_sent(window.state);
     taken.waiting = composer.text.view();
-    set_composer(window, rest + taken.waiting);
+    set_other_text(window, rest + waiting_below(taken));
     tg_gui_draft_note(session);
     session.drafts.set_caption(taken.caption);
     tg_keep_drafts(session);
@@ -76,12 +90,14 @@ void leave_edited(tg_gui_chat_window& window)
 {
     if (window.state.composer.edited_id == 0)
         return;
-    std::string text(window.state.composer.text.view());
+    const std::string text(window.state.composer.text.view());
     tg_gui_composer_set(window.state, {});
     tg_gui_window_end_edit(window);
-    const std::string_view draft = window.state.composer.text;
-    text += (text.empty() || draft.empty() ? "" : "\n") + std::string(draft);
-    set_composer(window, text);
+    const std::string draft(window.state.composer.text.view());
+    if (draft.empty())
+        set_composer(window, text);
+    else
+        set_other_text(window, text + (text.empty() ? "" : "\n") + draft);
 }
 
 // Who finds it again after a crash would send it twice.
@@ -101,12 +117,13 @@ void keep_caption(tg_gui_chat_window& window, const taken_caption& taken)
     session.mentions.named = taken.named;
     std::string typed_on(window.state.composer.text.view());
     // Behind an old line the draft waits again, as long as nothing was typed to it.
-    const bool can_wait = typed_on.ends_with(taken.waiting);
+    const std::string below = waiting_below(taken);
+    const bool can_wait = typed_on.ends_with(below);
     if (can_wait)
-        typed_on.resize(typed_on.size() - taken.waiting.size());
+        typed_on.resize(typed_on.size() - below.size());
     const std::string& caption = taken.caption.text.shown();
     const bool is_another = taken.is_whole && !caption.empty() && !typed_on.empty();
-    set_composer(window, caption + (is_another ? "\n" : "") + typed_on);
+    set_other_text(window, caption + (is_another ? "\n" : "") + typed_on);
     if (can_wait) {
         window.state.history.recalled = taken.recalled;
         window.state.history.draft = taken.waiting;

@@ -118,6 +118,7 @@ void toggle_settings(tg_gui_chat_window& window)
         tg_gui_give_keys(state, tg_gui_keys::nobody);
         tg_gui_close_menu(window.state);
         tg_gui_settings_show(state, true);
+        state.unseen.note(tg_gui_unseen::change::all);
         state.options.download_drawer = tg_gui_session_download_dir();
         window.say(245, "Settings - ESC closes");
     }

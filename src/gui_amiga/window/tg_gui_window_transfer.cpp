@@ -62,7 +62,8 @@ void show_progress(tg_gui_chat_window& window)
 // Only there the user sees whom he sends them to.
 bool is_on_open_chat(tg_gui_chat_window& window, const tg_drop_place& place)
 {
-    return place.x - window.window->BorderLeft >= tg_gui_sidebar_w(window.backend) && !window.shows_settings();
+    return place.x - window.window->BorderLeft >= tg_gui_sidebar_w(window.backend) && !window.shows_settings() &&
+           window.state.unseen.what != tg_gui_unseen::change::all;
 }
 
 }  // namespace

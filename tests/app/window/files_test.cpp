@@ -297,6 +297,66 @@ TEST_F(window_with_files, leave_what_was_typed_as_it_was_when_they_do_not_go_out
     )");
 }
 
+TEST_F(window_with_files, keep_a_draft_apart_from_what_was_too_long_for_their_caption)
+{
+    write_photos(1);
+    play("key return\ntype " + std::string(600, 'x') + R"(YZ
+        key return
+        wait 5
+        type My draft
+        key up
+        wait
+        file 1.png
+        key amiga p
+        wait
+        key return
+        wait 5
+        see Photo sent
+        key return
+        wait 5
+        tell history nora garden 1
+        hear xYZ\nMy draft
+    )");
+}
+
+// A second ENTER was meant for the dialog.
+TEST_F(window_with_files, send_no_text_that_comes_back_into_the_composer)
+{
+    write_photos(1);
+    write_file("letter.txt", "Dear all");
+    play(R"(
+        key return
+        type Helo
+        key return
+        wait 40
+        type My draft
+        move 400 455
+        right-click 400 455
+        click Edit
+        wait
+        tell script help.getConfig wait 1000; answer
+        file 1.png
+        key amiga p
+        wait
+        key return
+        now see Sending photo...
+        now key return
+        wait 10
+        see Photo sent
+        file letter.txt
+        key amiga p
+        wait
+        key return
+        now window Sorvane
+        now key return
+        wait 10
+        see Not sent as a photo
+        see My draft
+        tell history nora garden 1
+        hear [1.png] Helo
+    )");
+}
+
 TEST_F(window_with_files, say_when_their_changed_caption_is_too_long)
 {
     write_photos(1);

@@ -148,15 +148,15 @@ TEST_F(login_pages, take_codes_that_are_words)
             key return
             see Code sent by SMS
             texts
-            type six Seas
-            see six Seas
+            type süße Seas
+            see süße Seas
             tell script auth.signIn error 400 PHONE_CODE_INVALID
             key return
             see Wrong code - try again
             close
         )");
         EXPECT_EQ(std::string::npos, seen.find("Press S")) << seen;
-        EXPECT_NE(std::string::npos, datacentre.calls().back().find("phone_code: \"six Seas\""));
+        EXPECT_NE(std::string::npos, datacentre.calls().back().find("phone_code: \"süße Seas\""));
     }
 }
 

@@ -61,6 +61,9 @@ TEST_F(slow_line, brings_what_is_typed_ahead_to_the_chat_that_was_meant_or_to_no
               "key f2\nwait 5\n" + open_menu("Garden club") + slow("folders.editPeerFolders") +
                   "press left Archive\nnow release left Archive\nnow key f3\n" + composer,
               "otto"},
+        haste{"behind the settings",
+              slow("messages.getHistory") + "key f3\nnow key amiga t\n" + click_ahead("You: Shopping list") + composer,
+              ""},
         haste{"behind a search",
               "click Search chats...\ntype jonas\n" + slow("contacts.search") + "key return\n" + composer, ""},
         haste{"for a new topic",
@@ -160,6 +163,17 @@ TEST_F(slow_line, picks_nothing_in_a_menu_that_nobody_has_seen)
          "press left Sticker...\nnow release left " + place + '\n' + click_ahead(place) +
          "wait 5\nsee Sticker 1\nclose\n");
     EXPECT_TRUE(calls_of("messages.sendMedia").empty());
+}
+
+TEST_F(slow_line, sends_no_file_that_was_dropped_for_a_row_that_had_gone)
+{
+    write_file("letter.txt", "Dear all");
+    datacentre.command("as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @otto, folder_id: 1)])");
+    play("key f1\nwait 5\n" + slow("messages.getDialogs") + "press left Archived chats\n" +
+         click_ahead("Amiga evening") +
+         "now drop letter.txt\nwait 20\nsee Open a chat first, then drop the file\ndrop letter.txt\nwait 5\n"
+         "see File sent\nclose\n");
+    EXPECT_EQ(1U, calls_of("messages.sendMedia").size());
 }
 
 TEST_F(slow_line, ticks_several_answers_of_a_poll_before_the_first_one_is_painted)
