@@ -155,7 +155,7 @@ bool is_typed_blindly(tg_session& session, const tg_draft& known)
 {
     const bool was_asked = session.readings[tg_reading::drafts].was_read();
     const bool is_told = session.state() != nullptr || session.context.connected;
-    return known.text.empty() ? !was_asked || !is_told : known.is_blind;
+    return known.is_blind || !is_told || (known.text.empty() && !was_asked);
 }
 
 void set_typed(tg_session& session, tg_draft draft)
@@ -667,7 +667,9 @@ void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
         tg_draft both = known.text.empty() || means_the_same(session, draft, known) ? draft : known;
         both.is_blind = false;
         if (both.is_unsaved) {
-            both.text = tg_original_text(joined(draft.text.utf8(), known.text.utf8()));
+            // It may go on with what is there.
+            const std::string& there = draft.text.utf8();
+            both.text = tg_original_text(joined(there, without_lines(known.text.utf8(), there)));
             both.time = session.server_time();
         }
         both.is_there = draft.is_there;
