@@ -607,7 +607,10 @@ void tg_take_kept_drafts(tg_session& session)
         }
     for (tg_draft draft : kept) {
         const tg_draft here = drafts.in_place_of(draft);
-        if (here.time >= draft.time)
+        // What is here is in the drawer by now, and another draft with the same time was typed later: no program writes
+        // an older one, however late its clock is.
+        const bool is_later = draft.time == here.time && !draft.is_aside && !draft.says_the_same(here);
+        if (here.time >= draft.time && !is_later)
             continue;
         draft.is_anothers = is_anothers(session, draft);
         // What was tried here is still the same message.

@@ -380,6 +380,16 @@ TEST_F(drafts, of_a_console_are_in_the_window_beside_it)
     EXPECT_EQ("hello", composer());
     tg_gui_history_recall(*state, tg_gui_side::before);
     EXPECT_EQ("to Otto", composer());
+    // Both in the same second, as also with a window whose clock is ahead.
+    go_to(garden);
+    type("here");
+    tick();
+    tg_gui_session_go_to(*console, garden);
+    tg_take_kept_drafts(*console);
+    tg_gui_draft_give_back(*console, tg_gui_draft_here(*console, "there"));
+    end(*console);
+    tick();
+    EXPECT_EQ("here\nthere", composer());
     expect_good_manners();
 }
 
