@@ -155,7 +155,7 @@ bool is_typed_blindly(tg_session& session, const tg_draft& known)
 {
     const bool was_asked = session.readings[tg_reading::drafts].was_read();
     const bool is_told = session.state() != nullptr || session.context.connected;
-    return known.text.empty() ? !was_asked || !is_told : known.is_blind;
+    return known.is_blind || !is_told || (known.text.empty() && !was_asked);
 }
 
 void set_typed(tg_session& session, tg_draft draft)
@@ -604,7 +604,10 @@ void tg_take_kept_drafts(tg_session& session)
         }
     for (tg_draft draft : kept) {
         const tg_draft here = drafts.in_place_of(draft);
-        if (here.time >= draft.time)
+        // What is here is in the drawer by now, and another draft with the same time was typed later: no program writes
+        // an older one, however late its clock is.
+        const bool is_later = draft.time == here.time && !draft.is_aside && !draft.says_the_same(here);
+        if (here.time >= draft.time && !is_later)
             continue;
         draft.is_anothers = is_anothers(session, draft);
         // What was tried here is still the same message.
@@ -664,7 +667,9 @@ void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
         tg_draft both = known.text.empty() || means_the_same(session, draft, known) ? draft : known;
         both.is_blind = false;
         if (both.is_unsaved) {
-            both.text = tg_original_text(joined(draft.text.utf8(), known.text.utf8()));
+            // It may go on with what is there.
+            const std::string& there = draft.text.utf8();
+            both.text = tg_original_text(joined(there, without_lines(known.text.utf8(), there)));
             both.time = session.server_time();
         }
         both.is_there = draft.is_there;

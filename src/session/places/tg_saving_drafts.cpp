@@ -62,10 +62,11 @@ void note_end(tg_session& session, const tg_draft& sent, tg_outcome outcome)
 }
 
 // After Ctrl-C nobody hears any more that Telegram has taken them, and the next start would give it old words. Beside a
-// window, that one takes them out of the drawer.
+// window, that one takes them out of the drawer. On a full disk they aren't there.
 bool stay_in_drawer(const tg_session& session)
 {
-    return tg_platform_break_pending() || (session.state() == nullptr && tg_other_live_program());
+    return session.drafts.kept.is_saved() &&
+           (tg_platform_break_pending() || (session.state() == nullptr && tg_other_live_program()));
 }
 
 template <class filter>

@@ -613,6 +613,21 @@ TEST_F(console_chat, keeps_half_a_line_below_what_the_phone_has)
     EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("on the phone\\nhalf a line"));
 }
 
+TEST_F(console_chat, gives_half_a_line_to_telegram_at_once_where_the_drawer_takes_nothing)
+{
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"2", "Grüße aus Izmir"}});
+    std::filesystem::create_directory("data/telegram-drafts.txt");
+    program.type("half a line");
+    program.read_until("half a line");
+    program.type("\3");
+    program.wait();
+    const std::vector<std::string> chats = world.command("chats nora");
+    EXPECT_TRUE(
+        std::ranges::any_of(chats, [](const std::string& chat) { return chat.ends_with("draft: half a line"); }));
+}
+
 TEST_F(console_chat, leaves_what_is_typed_in_a_window_beside_it)
 {
     const tg_live_program window;

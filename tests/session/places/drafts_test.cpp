@@ -380,6 +380,16 @@ TEST_F(drafts, of_a_console_are_in_the_window_beside_it)
     EXPECT_EQ("hello", composer());
     tg_gui_history_recall(*state, tg_gui_side::before);
     EXPECT_EQ("to Otto", composer());
+    // Both in the same second, as also with a window whose clock is ahead.
+    go_to(garden);
+    type("here");
+    tick();
+    tg_gui_session_go_to(*console, garden);
+    tg_take_kept_drafts(*console);
+    tg_gui_draft_give_back(*console, tg_gui_draft_here(*console, "there"));
+    end(*console);
+    tick();
+    EXPECT_EQ("here\nthere", composer());
     expect_good_manners();
 }
 
@@ -926,6 +936,24 @@ TEST_F(drafts, of_a_console_stand_below_what_comes_from_the_phone)
     tg_gui_session_go_to(*console, otto);
     end(*console);
     EXPECT_EQ("on the phone\\nhalf a line", at_telegram("Mira"));
+    // Also where nobody could tell it. The phone may have gone on with what was there, or not.
+    const std::pair<const char*, const char*> texts[] = {
+        {"another one", "another one\\non the phone\\nhalf a line\\nmore"},
+        {"on the phone", "on the phone\\nanother one\\nhalf a line\\nmore\\nand more"},
+    };
+    const char* typed = "more";
+    for (const auto& [on_phone, both] : texts) {
+        tg_gui_session_go_to(*console, mira);
+        world.command("link lost");
+        tg_gui_session_tick(*console);
+        world.command(std::string("draft nora mira ") + on_phone);
+        tg_gui_draft_give_back(*console, tg_gui_draft_here(*console, std::exchange(typed, "and more")));
+        world.command("link works");
+        tg_gui_session_go_to(*console, otto);
+        rest();
+        end(*console);
+        EXPECT_EQ(both, at_telegram("Mira"));
+    }
 }
 
 TEST_F(drafts, from_the_phone_can_be_recalled_where_the_user_types_on)
