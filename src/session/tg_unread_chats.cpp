@@ -54,17 +54,19 @@ bool tg_unread_chats::is_outdated(const tg_peer& chat, std::uint32_t newest, std
         return false;
     const bool came_later = std::ranges::any_of(known->since, [newest](std::uint32_t each) { return each > newest; });
     const bool forgets_later = unread < known->told && newest < known->newest;
-    return came_later || forgets_later || std::min(unread, tg_most_unread) > known->count();
+    const bool is_doubtful = forgets_later || std::min(unread, tg_most_unread) > known->count();
+    return came_later || (is_doubtful && !known->was_doubted);
 }
 
 std::uint32_t tg_unread_chats::set(const tg_peer& chat, std::uint32_t newest, std::uint32_t unread)
 {
     unread = std::min(unread, tg_most_unread);
+    const bool is_doubted = is_outdated(chat, newest, unread);
     number& known = of(chat);
     const std::uint32_t before = known.count();
     const bool is_first = known.newest == 0;
     const std::uint32_t newest_before = known.last();
-    known = {chat, unread, std::max(newest, newest_before)};
+    known = {chat, unread, std::max(newest, newest_before), {}, is_doubted};
     if (known.count() != before)
         note_change(chat);
     if (newest <= newest_before)

@@ -38,6 +38,7 @@ private:
         std::uint32_t told = 0;                 // by Telegram
         std::uint32_t newest = 0;               // those up to this one are in that
         std::vector<std::uint32_t> since = {};  // and these came later
+        bool was_doubted = false;               // what Telegram says next counts, or it would be asked for ever
 
         std::uint32_t count() const;
         std::uint32_t last() const;

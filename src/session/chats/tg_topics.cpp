@@ -79,6 +79,16 @@ void read_messages(const tg_forum_topic_list& list, const tg_mtproto_rpc_result&
 
 // --- the list ---
 
+// Others may have begun at the same time, so that there are as many as before.
+bool has_lost_some(const tg_forum_topic_list& known, const tg_forum_topic_list& fresh)
+{
+    const auto is_new = [&known](const tg_forum_topic& topic) {
+        return std::ranges::find(known.topics(), topic.id, &tg_forum_topic::id) == known.topics().end();
+    };
+    const auto begun = static_cast<std::uint32_t>(std::ranges::count_if(fresh.topics(), is_new));
+    return fresh.total < known.total || (begun > 0 && fresh.total < known.count + begun);
+}
+
 // The list is longer than what was read of it. The open topic doesn't vanish for that, nor do those with news, nor the
 // older ones.
 void keep_missing(const tg_session& session, tg_forum_topic_list& fresh, tg_topic_messages& messages)
@@ -263,7 +273,7 @@ tg_outcome tg_gui_session_read_topics(tg_session& session)
         }
         if (outcome != tg_outcome::answered || fresh.count == before || fresh.count >= fresh.total)
             break;
-        if (fresh.total < topics.list.total)
+        if (has_lost_some(topics.list, fresh))
             pages = most_pages;
     }
     keep_missing(session, fresh, messages);

@@ -123,6 +123,14 @@ TEST_F(topics, are_all_there_also_behind_the_first_page)
     EXPECT_EQ(93, state->chats.count);
     EXPECT_EQ(nullptr, row_of_topic(gone));
     EXPECT_NE(nullptr, row_of_topic(tg_general_topic));
+
+    // Also when another one begins meanwhile.
+    world.command("delete mira workshop " + std::to_string(gone + 1));
+    world.command("as mira channels.createForumTopic(channel: @workshop, title: \"Another\", random_id: 91)");
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_fetch_topics(*session));
+    EXPECT_EQ(93, state->chats.count);
+    EXPECT_EQ(nullptr, row_of_topic(gone + 1));
+    EXPECT_NE(nullptr, row_of_topic(tg_general_topic));
 }
 
 TEST_F(topics, are_given_up_by_their_group)

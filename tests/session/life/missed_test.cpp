@@ -183,26 +183,32 @@ TEST_F(missed, an_older_answer_takes_no_message_away)
     EXPECT_EQ(0, row_of(otto)->unread);
 }
 
-TEST_F(missed, a_chat_with_too_many_messages_to_count_is_asked_about_once)
+TEST_F(missed, a_doubtful_number_is_asked_about_once_more)
 {
     const std::string all = "as nora messages.getPeerDialogs(peers: [inputDialogPeer(peer: @harbournews)])";
-    std::string dialog = world.command(all).front();
+    const std::string dialog = world.command(all).front();
     const std::string_view number = "unread_count: ";
     const std::size_t place = dialog.find(number);
     ASSERT_NE(dialog.npos, place) << dialog;
-    dialog.replace(place + number.size(), dialog.find_first_of(",)", place) - place - number.size(), "150000");
-    world.calls();
-    std::size_t asked = 0;
-    for (int i = 0; i < 5; ++i) {
-        world.script("messages.getPeerDialogs", "answer " + dialog);
-        if (i == 0)
-            session->news.read_elsewhere.note(harbour);
-        tick();
+    const std::size_t begin = place + number.size();
+    const std::size_t end = dialog.find_first_of(",)", place);
+    // More each time without a newer message, and too many to count.
+    for (const auto& [first, more, shown] : {std::array{50, 1, 51}, std::array{150'000, 0, 99'999}}) {
+        for (int i = 0; i < 5; ++i) {
+            std::string answer = dialog;
+            answer.replace(begin, end - begin, std::to_string(first + more * i));
+            world.script("messages.getPeerDialogs", "answer " + answer);
+        }
+        world.calls();
+        session->news.read_elsewhere.note(harbour);
+        tick(4);
+        std::size_t asked = 0;
         for (const std::string& call : world.calls())
             asked += std::size_t{call.starts_with("messages.getPeerDialogs") && call.find("3002") != call.npos};
+        world.command("script");
+        EXPECT_EQ(shown, row_of(harbour)->unread);
+        EXPECT_EQ(2U, asked);
     }
-    EXPECT_EQ(99'999, row_of(harbour)->unread);
-    EXPECT_EQ(2U, asked);
 }
 
 TEST_F(missed, what_was_pinned_in_a_channel_without_a_word_is_in_the_bar)
