@@ -102,23 +102,36 @@ TEST_F(slow_line, brings_what_is_typed_while_the_program_starts_to_the_chat_that
     start("false", click_ahead("You: by a key") + click_ahead("Write a message..."), "by a click");
 }
 
-// Her phone has pinned another chat, and the window learns it while she clicks Otto's.
-TEST_F(slow_line, opens_the_chat_that_was_clicked_and_not_the_one_that_has_taken_its_place)
+// Her phone has pinned another chat, or somebody writes, and the window learns it while she clicks.
+TEST_F(slow_line, opens_what_was_clicked_and_not_what_has_taken_its_place)
 {
-    play_live([this](std::ostream& line) {
-        line << "wait 5\n" + slow("messages.getPinnedDialogs") +
-                    "tell as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @workshop))\n"
-                    "wait 60\n"
-             << std::flush;
-        std::size_t asked = 0;
-        for (int tries = 0; tries < 2000 && asked < 2; ++tries) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-            asked += calls_of("messages.getPinnedDialogs").size();
-        }
-        line << click_ahead("You: Yes, in the box") + click_ahead("600 518") +
-                    "now type Hello\nnow key return\nwait 30\nclose\n";
-    });
-    EXPECT_EQ("otto", places_of("Hello"));
+    struct news {
+        std::string reading;
+        std::size_t times;
+        std::string what;
+        std::string click;
+    };
+    datacentre.command("say mira garden see https://t.me/ottobrandt");
+    for (const news& one :
+         {news{"messages.getPinnedDialogs", 2,
+               "as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @amigaevening))",
+               "You: Yes, in the box"},
+          news{"messages.getHistory", 1, "say otto garden one more", "t.me/ottobrandt"}}) {
+        play_live([&](std::ostream& line) {
+            line << "wait 5\nclick Garden club\nwait 30\ntell calls\n" + slow(one.reading) + "tell " + one.what +
+                        "\nwait 60\n"
+                 << std::flush;
+            std::size_t asked = 0;
+            for (int tries = 0; tries < 2000 && asked < one.times; ++tries) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(10));
+                asked += calls_of(one.reading).size();
+            }
+            line << click_ahead(one.click) + click_ahead("600 518") + "now type " + one.reading +
+                        "\nnow key return\nwait 30\nclose\n";
+        });
+        EXPECT_EQ("otto", places_of(one.reading));
+        std::filesystem::remove("script");
+    }
 }
 
 TEST_F(slow_line, sends_no_password_that_was_typed_again)
