@@ -7,12 +7,14 @@
 #include "tg_display.hpp"
 #include "tg_file.hpp"
 #include "tg_future_tokens.hpp"
+#include "tg_guard.hpp"
 #include "tg_login_messages.hpp"
 #include "tg_login_outcome.hpp"
 #include "tg_login_requests.hpp"
 #include "tg_mtproto_gzip.hpp"
 #include "tg_platform.hpp"
 #include "tg_scan.hpp"
+#include "tg_secret.hpp"
 
 tg_sent_code tg_mtproto_last_sent_code;
 
@@ -214,8 +216,9 @@ result tg_mtproto_auth_sign_in(const tg_mtproto_request_target& target, std::str
     code_reference sent;
     if (!are_given(report, {phone, code}) || !load_code_reference(code_hash_file, sent, report))
         return result::failed;
-    // It may be words.
+    // It may be words, in the letters of this system.
     std::array<char, 256> typed;
+    const tg_at_scope_end forget_code([&typed] { tg_wipe(typed.data(), typed.size()); });
     const tg_secret_request<512> request(tg_mtproto_build_auth_sign_in, phone, sent.hash,
                                          tg_mtproto_text_to_send(code, typed), sent.by_email);
     tg_mtproto_rpc_result answer;
