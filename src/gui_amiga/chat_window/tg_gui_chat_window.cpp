@@ -2,6 +2,7 @@
 #include "tg_gui_links.hpp"
 
 #include <algorithm>
+#include <functional>
 
 #include "tg_charset.hpp"
 #include "tg_chat_list.hpp"
@@ -9,6 +10,7 @@
 #include "tg_found_chat.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_clipboard.hpp"
+#include "tg_gui_hit.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_shown_path.hpp"
 #include "tg_known_chats.hpp"
@@ -78,32 +80,38 @@ void tg_gui_chat_window::note_input()
     last.input = tg_platform_milliseconds();
 }
 
-namespace {
-
-// Keys that nobody has taken yet.
-template <class test>
-std::ptrdiff_t count_keys(const Window& window, const test& is_wanted)
+std::vector<tg_gui_event> tg_gui_chat_window::waiting() const
 {
+    std::vector<tg_gui_event> events;
+    // Whatever the user did until now is in the port behind this.
+    SetSignal(0, 0);
     Forbid();
     const tg_at_scope_end permit(Permit);
-    return std::ranges::count_if(window.UserPort->mp_MsgList, [&is_wanted](const Message* each) {
-        const auto& message = *static_cast<const IntuiMessage*>(each);
-        return message.Class == IDCMP_VANILLAKEY && is_wanted(message);
-    });
+    for (const Message* const each : window->UserPort->mp_MsgList)
+        events.emplace_back(*static_cast<const IntuiMessage*>(each));
+    return events;
 }
-
-}  // namespace
 
 std::ptrdiff_t tg_gui_chat_window::escapes() const
 {
-    return count_keys(*window, [](const IntuiMessage& key) { return key.Code == vanilla_escape; });
+    return std::ranges::count_if(waiting(), &tg_gui_event::is_escape);
 }
 
-bool tg_gui_chat_window::has_typing() const
+bool tg_gui_chat_window::has_typing()
 {
-    return count_keys(*window, [](const IntuiMessage& key) {
-               return key.Code >= ' ' && key.Code != vanilla_delete && (key.Qualifier & IEQUALIFIER_AMIGA) == 0;
-           }) > 0;
+    const std::vector<tg_gui_event> events = waiting();
+    const auto leads_away = [this](const tg_gui_event& event) {
+        const tg_gui_hit hit = tg_gui_hit_test(state, backend, event.x, event.y);
+        return event.is_press() && hit.what == tg_gui_hit::place::chat && hit.index != state.chats.selected;
+    };
+    return std::any_of(events.begin(), std::ranges::find_if(events, leads_away), std::mem_fn(&tg_gui_event::is_letter));
+}
+
+bool tg_gui_chat_window::has_aimed() const
+{
+    return std::ranges::any_of(waiting(), [this](const tg_gui_event& event) {
+        return event.is_key_or_press() && !(event.is_letter() && state.keys == tg_gui_keys::composer);
+    });
 }
 
 tg_gui_transfer_request::~tg_gui_transfer_request()

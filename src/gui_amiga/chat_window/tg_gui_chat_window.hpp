@@ -43,6 +43,19 @@ struct tg_gui_event {
     bool is_command() const { return kind == IDCMP_VANILLAKEY && has(IEQUALIFIER_AMIGA); }
     bool is_return() const { return kind == IDCMP_VANILLAKEY && (code == vanilla_return || code == vanilla_enter); }
     bool is_function_key() const { return kind == IDCMP_RAWKEY && code >= raw_f1 && code <= raw_f10; }
+    // Typed into a text, and no key for the window.
+    bool is_letter() const
+    {
+        return kind == IDCMP_VANILLAKEY && !is_command() && code >= ' ' && code != vanilla_delete;
+    }
+    bool is_escape() const { return kind == IDCMP_VANILLAKEY && code == vanilla_escape; }
+    bool is_press() const { return kind == IDCMP_MOUSEBUTTONS && code == SELECTDOWN; }
+    // A button that went down before may come up.
+    bool is_key_or_press() const
+    {
+        return is_press() || (kind == IDCMP_MOUSEBUTTONS && code == MENUDOWN) || kind == IDCMP_VANILLAKEY ||
+               kind == IDCMP_RAWKEY || kind == IDCMP_MENUPICK;
+    }
     // Also what that key gives on a Russian, a Ukrainian and a Greek keyboard.
     bool is_s() const;
 };
@@ -108,6 +121,8 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         int pause = 0;  // in passes
         bool are_over = false;
     } older;
+    // What was open when the user has dropped the files that nobody has taken yet.
+    std::optional<tg_gui_told_place> dropped_on;
     std::vector<std::uint32_t> forwarded;  // messages, while the user picks a chat for them
     // In a poll with several answers, as long as its menu is open.
     std::bitset<12> chosen_answers;
@@ -178,12 +193,17 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
 
     // The user does something, or the system wants something of it.
     bool has_messages() const { return (SetSignal(0, 0) & (window->UserPort->signal() | viewer.signal())) != 0; }
-    // How often the user has pressed Escape, and nobody has taken it yet.
+    // What nobody has taken yet, the oldest first.
+    std::vector<tg_gui_event> waiting() const;
+    // How often the user has pressed Escape there.
     std::ptrdiff_t escapes() const;
-    // Whether he has typed a text since, which waits for its turn.
-    bool has_typing() const;
+    // Whether he has typed on there, and not for another chat.
+    bool has_typing();
+    // Whether something there means what stands in the window now. Only a text goes on as it is, whatever comes.
+    bool has_aimed() const;
     // The user has it in front, or the photo viewer.
     bool is_looked_at() const { return (window->Flags & WFLG_WINDOWACTIVE) != 0 || viewer.is_active(); }
+    tg_gui_told_place open_place() const { return {tg_gui_open_chat_peer(state), state.open_topic}; }
     bool shows_settings() const { return shows_chats() && state.settings.shown; }
 };
 

@@ -70,6 +70,8 @@ private:
 struct tg_gui_told_place {
     tg_peer chat = {};
     std::uint32_t topic = 0;  // where that is a forum; 0 for the one that the user was in
+
+    bool operator==(const tg_gui_told_place&) const = default;
 };
 
 // How far the news were told. The window has one, and so has its icon.

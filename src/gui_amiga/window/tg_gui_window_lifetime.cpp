@@ -16,6 +16,7 @@
 #include "tg_gui_window_loop.hpp"
 #include "tg_gui_window_menu.hpp"
 #include "tg_gui_window_poll.hpp"
+#include "tg_gui_window_transfer.hpp"
 #include "tg_gui_workbench_notices.hpp"
 #include "tg_log.hpp"
 #include "tg_net.hpp"
@@ -37,11 +38,10 @@ struct {
     const tg_gui_workbench_notices* notices = nullptr;
 } now;
 
-bool ends_request(const Message* message)
+bool ends_request(const tg_gui_event& event)
 {
     constexpr std::uint32_t of_user = IDCMP_VANILLAKEY | IDCMP_RAWKEY | IDCMP_MOUSEBUTTONS;
-    const std::uint32_t kind = static_cast<const IntuiMessage*>(message)->Class;
-    return kind == IDCMP_CLOSEWINDOW || (now.open->polls && (kind & of_user) != 0);
+    return event.kind == IDCMP_CLOSEWINDOW || (now.open->polls && (event.kind & of_user) != 0);
 }
 
 // Somebody wants the window to close, or to do something in it while it only polls, and a request shouldn't keep him.
@@ -53,11 +53,7 @@ int tg_gui_window_break_check()
         if (now.open->escapes() > 0)
             return 1;
     }
-    Forbid();
-    const tg_at_scope_end permit(Permit);
-    if (now.notices->has_some())
-        return 1;
-    return std::ranges::any_of(now.open->window->UserPort->mp_MsgList, ends_request);
+    return now.notices->has_some() || std::ranges::any_of(now.open->waiting(), ends_request);
 }
 
 // --- the screen and the window ---
@@ -257,13 +253,15 @@ void run_startup(tg_gui_chat_window& window)
     if (task == nullptr)
         return;
     tg_gui_log("window: startup task begin");
+    const tg_gui_told_place shown = window.open_place();
     {
         const tg_restore_at_scope_end starting(now.starting, &window);
         task(window.state, window.session);
     }
     tg_gui_log("window: startup task end");
+    tg_gui_window_note_dropped_files(window, shown);
     // What the user has clicked meanwhile, he has seen where it stood until now.
-    window.state.unpainted.all = window.has_messages();
+    window.state.unpainted.all = window.has_aimed();
     if (!window.state.unpainted.all)
         window.paint();
 }

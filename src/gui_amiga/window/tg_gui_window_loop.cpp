@@ -125,25 +125,17 @@ void note_touch(tg_gui_chat_window& window, const tg_gui_event& event)
         window.last.key = tg_platform_milliseconds();
     if (is_character)
         window.mouse.send_press.reset();
-    const bool is_press = event.kind == IDCMP_MOUSEBUTTONS && event.code == SELECTDOWN;
     // What he sees has no number any more.
-    if (is_character || (is_press && event.x >= tg_gui_sidebar_w(window.backend)))
+    if (is_character || (event.is_press() && event.x >= tg_gui_sidebar_w(window.backend)))
         window.state.unpainted.all |= !std::exchange(window.state.touched, true);
 }
 
 // --- what was meant for something else ---
 
-// A button that went down before may come up.
-bool is_key_or_press(const tg_gui_event& event)
-{
-    const bool is_press = event.kind == IDCMP_MOUSEBUTTONS && (event.code == SELECTDOWN || event.code == MENUDOWN);
-    return is_press || event.kind == IDCMP_VANILLAKEY || event.kind == IDCMP_RAWKEY || event.kind == IDCMP_MENUPICK;
-}
-
 bool is_for_rows(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     const bool is_over_rows = event.x < tg_gui_sidebar_w(window.backend);
-    if (!is_key_or_press(event))
+    if (!event.is_key_or_press())
         return false;
     if (event.kind == IDCMP_MOUSEBUTTONS)
         return is_over_rows && !tg_gui_window_is_second_click(window, event);
@@ -157,7 +149,7 @@ bool is_blind(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     using change = tg_gui_unseen::change;
     const change unseen = window.state.unseen.what;
-    if (unseen == change::none || !is_key_or_press(event))
+    if (unseen == change::none || !event.is_key_or_press())
         return false;
     return unseen == change::all || (unseen == change::rows) == is_for_rows(window, event);
 }
@@ -171,8 +163,7 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
     const auto* const row = std::ranges::find(message_rows, event.kind, &message_row::kind);
     if (row == message_rows.end())
         return;
-    const bool is_escape = event.kind == IDCMP_VANILLAKEY && event.code == vanilla_escape;
-    const bool is_for_transfer = is_escape && window.transfer_request.escapes > 0;
+    const bool is_for_transfer = event.is_escape() && window.transfer_request.escapes > 0;
     window.transfer_request.escapes -= is_for_transfer ? 1 : 0;
     // Nothing may be left to cancel.
     if (is_for_transfer && !tg_gui_session_transfer_busy(window.session))
@@ -194,42 +185,39 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
 
 void take_messages(tg_gui_chat_window& window)
 {
-    while (auto* const message = GetMsg<IntuiMessage>(window.window->UserPort))
+    while (auto* const message = GetMsg<IntuiMessage>(window.window->UserPort)) {
+        tg_gui_window_note_dropped_files(window, window.open_place());
         take(window, message);
+    }
 }
 
 // What changes the composer's text or moves its cursor. A name behind "@" is left out, since Telegram would be asked
 // for it, and so are earlier texts, which may hold one.
-bool is_plain_writing(const tg_gui_chat_window& window, const IntuiMessage& message)
+bool is_plain_writing(const tg_gui_chat_window& window, const tg_gui_event& event)
 {
     const tg_gui_state& state = window.state;
     if (state.keys != tg_gui_keys::composer || state.composer.text.view().find('@') != std::string_view::npos)
         return false;
-    if (message.Class == IDCMP_RAWKEY)
-        return message.Code != raw_up && message.Code != raw_down;
-    return message.Class == IDCMP_VANILLAKEY && (message.Qualifier & IEQUALIFIER_AMIGA) == 0 && message.Code != '@' &&
-           (message.Code >= ' ' || message.Code == vanilla_backspace);
+    if (event.kind == IDCMP_RAWKEY)
+        return event.code != raw_up && event.code != raw_down;
+    return event.kind == IDCMP_VANILLAKEY && !event.is_command() && event.code != '@' &&
+           (event.code >= ' ' || event.code == vanilla_backspace);
 }
 
 // What needs nobody but the window.
-bool is_for_window_alone(const tg_gui_chat_window& window, const IntuiMessage& message)
+bool is_for_window_alone(const tg_gui_chat_window& window, const tg_gui_event& event)
 {
-    if (message.Class == IDCMP_INTUITICKS || message.Class == IDCMP_REFRESHWINDOW)
+    if (event.kind == IDCMP_INTUITICKS || event.kind == IDCMP_REFRESHWINDOW)
         return true;
     const bool shows_messages = window.shows_chats() && !window.shows_settings() && !window.state.menu.open;
-    return shows_messages && (message.Class == IDCMP_MOUSEMOVE || message.Class == IDCMP_EXTENDEDMOUSE ||
-                              (!window.state.picking.active && is_plain_writing(window, message)));
+    return shows_messages && (event.kind == IDCMP_MOUSEMOVE || event.kind == IDCMP_EXTENDEDMOUSE ||
+                              (!window.state.picking.active && is_plain_writing(window, event)));
 }
 
 bool may_go_on_meanwhile(tg_gui_chat_window& window)
 {
-    Forbid();
-    const tg_at_scope_end permit(Permit);
-    const auto& waiting = window.window->UserPort->mp_MsgList;
-    if (waiting.empty())
-        return false;
-    const auto& next = *static_cast<const IntuiMessage*>(waiting.front());
-    return is_for_window_alone(window, next) || is_blind(window, tg_gui_event(next));
+    const std::vector<tg_gui_event> waiting = window.waiting();
+    return !waiting.empty() && (is_for_window_alone(window, waiting.front()) || is_blind(window, waiting.front()));
 }
 
 // --- what every pass does behind them ---
@@ -265,7 +253,7 @@ void end_empty_picking(tg_gui_chat_window& window)
 // Whoever types would have to wait for a slow paint, and the news can. Whoever has clicked means what stands there now.
 bool may_show_news(const tg_gui_chat_window& window)
 {
-    if (window.has_messages())
+    if (window.has_aimed())
         return false;
     constexpr std::int64_t second = 1000;
     constexpr std::int64_t slow = 300;

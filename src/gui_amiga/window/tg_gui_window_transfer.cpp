@@ -100,14 +100,22 @@ const char* tg_gui_window_cancel_transfer(tg_gui_chat_window& window)
     return "transfer";
 }
 
+void tg_gui_window_note_dropped_files(tg_gui_chat_window& window, const tg_gui_told_place& open)
+{
+    if (!window.dropped_on && (SetSignal(0, 0) & tg_platform_gui_drop_sigmask()) != 0)
+        window.dropped_on = open;
+}
+
 void tg_gui_window_take_dropped_files(tg_gui_chat_window& window)
 {
+    const bool has_left = window.dropped_on.value_or(window.open_place()) != window.open_place();
+    window.dropped_on.reset();
     std::array<char, tg_gui_path::capacity() + 1> path;
     std::vector<tg_gui_path> paths;
     std::size_t count = 0;
     for (bool is_there = tg_platform_console_drop_poll(path); tg_platform_console_drop_count() > 0;
          is_there = tg_platform_console_drop_poll(path)) {
-        if (!is_on_open_chat(window, tg_platform_gui_drop_place())) {
+        if (has_left || !is_on_open_chat(window, tg_platform_gui_drop_place())) {
             window.say(326, "Open a chat first, then drop the file");
             continue;
         }

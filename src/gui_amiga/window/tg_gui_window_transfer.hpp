@@ -3,6 +3,8 @@
 
 #include "tg_gui_chat_window.hpp"
 
+// They were dropped on `open`, wherever the user's clicks lead before they are taken.
+void tg_gui_window_note_dropped_files(tg_gui_chat_window& window, const tg_gui_told_place& open);
 void tg_gui_window_take_dropped_files(tg_gui_chat_window& window);
 // A step of the transfer that runs. False when that was the last one; another transfer may follow it.
 bool tg_gui_continue_transfer(tg_gui_program& program);

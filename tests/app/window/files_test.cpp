@@ -571,6 +571,22 @@ TEST_F(window_with_files, keeps_what_is_typed_when_escape_ends_an_album)
 
 INSTANTIATE_TEST_SUITE_P(after, window_in_silence, testing::Values(0, 3));
 
+TEST_F(window_with_files, let_news_be_seen_while_they_are_on_their_way)
+{
+    write_photos(4);
+    // Each step takes so long that the window's next tick comes meanwhile.
+    for (int i = 0; i < 4; ++i)
+        for (const char* const method : {"upload.saveFilePart", "messages.uploadMedia"})
+            datacentre.script(method, "wait 400; answer");
+    play_live([this](std::ostream& line) {
+        line << "key f1\nwait 20\ndrop 1.png 2.png 3.png 4.png\nwait\nkey return\n"
+                "now tell say mira garden Look what has come\n"
+             << std::flush;
+        wait_for("messages.uploadMedia", 4);
+        line << "now move Look what has come\nwait 10\nsee Album sent\nclose\n";
+    });
+}
+
 TEST_F(window_with_files, lets_the_next_message_be_written_while_a_photo_begins)
 {
     write_photos(1);

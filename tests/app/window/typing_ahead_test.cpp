@@ -189,6 +189,27 @@ TEST_F(slow_line, sends_no_file_that_was_dropped_for_a_row_that_had_gone)
     EXPECT_EQ(1U, calls_of("messages.sendMedia").size());
 }
 
+TEST_F(slow_line, sends_no_file_to_a_chat_that_was_clicked_after_it)
+{
+    write_file("letter.txt", "Dear all");
+    const std::string refusal = "Open a chat first, then drop the file";
+    // Before the list is there, "Saved Messages" stands alone.
+    datacentre.command("script updates.getState wait 1000; answer");
+    play("now see Connecting\nnow drop letter.txt\nwait 20\nsee " + refusal + "\nclose\n");
+    play("key f1\nwait 5\nkey return\ntype Look\n" + slow("messages.sendMessage") +
+         "key return\nnow drop letter.txt\nnow drop letter.txt\n" + click_ahead("You: Yes, in the box") +
+         "wait 20\nsee " + refusal + "\nclose\n");
+    EXPECT_TRUE(calls_of("messages.sendMedia").empty());
+}
+
+TEST_F(slow_line, keeps_a_message_that_has_not_arrived_where_it_was_typed)
+{
+    play("key f2\nwait 5\nkey return\ntype On my way\n" + slow("messages.sendMessage", "close") + "key return\n" +
+         click_ahead("Otto Brandt") + click_ahead("600 518") +
+         "now type Hello Otto\nnow key return\nwait 20\nkey escape\nkey f2\nwait 10\nsee On my way\nclose\n");
+    EXPECT_EQ("otto", places_of("Hello Otto"));
+}
+
 TEST_F(slow_line, ticks_several_answers_of_a_poll_before_the_first_one_is_painted)
 {
     datacentre.command(
