@@ -84,6 +84,12 @@ void show(tg_session& session, std::string_view text, bool is_reply, const tg_up
     tg_apply_web_page(session, page);
 }
 
+// Under a post it would be the group's, and as long as nobody could read them, one from the phone.
+bool clears_draft(const tg_session& session, const tg_sending& how)
+{
+    return how.is_typed && !session.open.is_thread && !tg_gui_draft_of_open_place(session).is_blind;
+}
+
 // To the open place, from UTF-8.
 tg_outcome send_here(tg_session& session, const std::string& utf8, const tg_sending& how, std::uint64_t random_id,
                      tg_sent& sent)
@@ -92,8 +98,7 @@ tg_outcome send_here(tg_session& session, const std::string& utf8, const tg_send
     tg_send_options options{.topic = session.open.topic,
                             .reply_to = how.reply_to,
                             .silent = how.silent,
-                            // Under a post it would be the group's.
-                            .clear_draft = how.is_typed && !session.open.is_thread,
+                            .clear_draft = clears_draft(session, how),
                             .schedule_date = how.schedule_date,
                             .entities = out.entities};
     if (how.reply_to != 0)

@@ -116,11 +116,13 @@ tg_outcome tg_gui_session_read_all_chats(tg_session& session)
     return tg_outcome::answered;
 }
 
-void tg_gui_session_make_chat_list(tg_session& session)
+bool tg_gui_session_make_chat_list(tg_session& session)
 {
     const tg_peer_cache& known = tg_gui_session_load_known(session);
-    if (std::ranges::all_of(known.entries(), &tg_peer_cache_entry::self))
+    const bool has_one = !std::ranges::all_of(known.entries(), &tg_peer_cache_entry::self);
+    if (!has_one)
         tg_gui_session_read_all_chats(session);
+    return has_one;
 }
 
 void tg_reread_chats(tg_session& session)

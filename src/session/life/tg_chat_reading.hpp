@@ -5,8 +5,8 @@
 
 // All at once, for a user who waits for it. Some pages are enough for a good end.
 tg_outcome tg_gui_session_read_all_chats(tg_session& session);
-// The same for a new user. Nothing happens where chats are known already.
-void tg_gui_session_make_chat_list(tg_session& session);
+// The same for a new user. True, and nothing happens, where chats are known already.
+bool tg_gui_session_make_chat_list(tg_session& session);
 
 // The top of the list, where something may have come that nobody told of.
 void tg_reread_chats(tg_session& session);

@@ -6,6 +6,7 @@
 #include "tg_chat_archive.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_reading.hpp"
+#include "tg_known_chats.hpp"
 #include "tg_list_news.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
@@ -146,6 +147,28 @@ void begin_anew(tg_session& session)
     tg_gui_session_load_known(session);
 }
 
+// The chat that stands open in the window, from the last run's list. There is none behind the login pages.
+tg_gui_kept_chat chat_in_sight(const tg_session& session)
+{
+    const tg_gui_state* const state = session.state();
+    return state != nullptr && state->mode == tg_gui_mode::chat ? state->open_chat : tg_gui_kept_chat();
+}
+
+// What the user has typed meanwhile is meant for the chat that he saw, wherever its row is by now.
+void choose_first_chat(tg_gui_state& state, const tg_gui_kept_chat& seen, bool is_still_there)
+{
+    if (!is_still_there) {
+        tg_gui_title_from_selection(state);
+        if (seen.valid)
+            state.unseen.note(tg_gui_unseen::change::all);
+        return;
+    }
+    state.chats.selected = state.chats.place_of(tg_row_of_chat(seen.row.peer));
+    state.open_chat = seen;
+    tg_gui_note_open_chat(state);
+    state.header.title = state.open_chat.row.title;
+}
+
 tg_session_open_error give_up(tg_session& session, const tg_session_open_error& reason)
 {
     session.listen(nullptr);
@@ -162,6 +185,7 @@ tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how)
     // The window may have shown this person's chats for hours, without a connection.
     if (!tg_mtproto_still_keeps_login())
         return give_up(session, tg_session_open_error("another Sorvane has logged out here, or in"));
+    const tg_gui_kept_chat seen = chat_in_sight(session);
     begin_anew(session);
     session.listen(tg_session_hear);
     if (const tg_session_open_error reason = connect(session, limits); !reason.empty())
@@ -177,12 +201,13 @@ tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how)
     // What comes from here on is known to be missing when it is.
     (void)tg_gui_session_catch_up(session);
     session.schedule.began = tg_mtproto_context_time(session.context);
-    tg_gui_session_make_chat_list(session);
+    // Before there was one, Saved Messages only stood in its place.
+    const bool had_list = tg_gui_session_make_chat_list(session);
     tg_gui_session_project_cached(session);
     session.is_open = true;
     read_lists(session);
     if (tg_gui_state* const state = session.state())
-        tg_gui_title_from_selection(*state);
+        choose_first_chat(*state, seen, had_list && tg_gui_session_peer(session, seen.row.peer));
     session.count_link(step.has_link().value_or(true));
     tg_gui_log("open: ready");
     return {};

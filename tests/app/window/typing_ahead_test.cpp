@@ -102,6 +102,28 @@ TEST_F(slow_line, brings_what_is_typed_while_the_program_starts_to_the_chat_that
     start("false", click_ahead("You: by a key") + click_ahead("Write a message..."), "by a click");
 }
 
+TEST_F(slow_line, stays_in_the_chat_that_was_open_while_the_program_starts)
+{
+    const auto start = [this](const std::string& text) {
+        datacentre.command("script updates.getState wait 1000; answer");
+        play("now see Connecting\n" + click_ahead("Write a message...") + "now type " + text +
+             "\nnow key return\nwait 30\nclose\n");
+    };
+    start("Before there is a list");
+    datacentre.command("as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @otto))");
+    start("Below another chat");
+    datacentre.command(
+        "as nora messages.updateDialogFilter(id: 5, filter: dialogFilter(id: 5, title: textWithEntities(text: "
+        "\"Family\"), include_peers: [@mira]))");
+    write_file("data/telegram-folder.txt", "5\n");
+    start("Outside the folder");
+    write_file("telegram-auth.bin", datacentre.authorize(2, "mira").file_text);
+    start("With another login");
+    EXPECT_EQ("garden", places_of("Below another chat"));
+    EXPECT_EQ("otto", places_of("Outside the folder"));
+    EXPECT_EQ(2U, calls_of("messages.sendMessage").size());
+}
+
 // Her phone has pinned another chat, or somebody writes, and the window learns it while she clicks.
 TEST_F(slow_line, opens_what_was_clicked_and_not_what_has_taken_its_place)
 {

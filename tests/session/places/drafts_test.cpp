@@ -156,6 +156,25 @@ TEST_F(drafts, are_not_overwritten_where_nobody_could_read_them)
     EXPECT_EQ("on the phone\nhere", composer());
 }
 
+TEST_F(drafts, are_not_cleared_by_a_message_where_nobody_could_read_them)
+{
+    world.command("draft nora mira on the phone");
+    world.script("messages.getAllDrafts", "error 500 NO_LUCK");
+    open();
+    go_to(mira);
+    // A long one, in two parts.
+    tg_sent sent;
+    type("Hello Mira");
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, "Hello", {.is_typed = true}, sent));
+    type("Mira");
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, "Mira", {.is_typed = true}, sent));
+    type("");
+    EXPECT_EQ("on the phone", at_telegram("Mira"));
+    rest();
+    tick();
+    EXPECT_EQ("on the phone", composer());
+}
+
 TEST_F(drafts, stay_whole_however_long_they_are)
 {
     const std::string text = std::string(3000, 'a') + ' ' + std::string(3000, 'b');
