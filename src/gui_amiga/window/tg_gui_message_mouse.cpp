@@ -232,10 +232,13 @@ void tg_gui_window_press_send(tg_gui_chat_window& window, const tg_gui_event& ev
     const auto last = std::exchange(window.mouse.send_press, event.time);
     if (!window.session.is_open || (last && last->is_double_click(event.time)))
         return;
-    if (state.keys == tg_gui_keys::composer || starts_bot)
+    if (state.keys == tg_gui_keys::composer || starts_bot) {
         tg_gui_window_send_input(window, event.has(IEQUALIFIER_SHIFT));
-    else
+    } else {
+        // The next click sends what stands there, however soon it comes.
+        window.mouse.send_press.reset();
         tg_gui_window_write(window);
+    }
 }
 
 void tg_gui_window_drag_over_text(tg_gui_chat_window& window, const tg_gui_event& event)

@@ -273,6 +273,27 @@ void repaint(tg_gui_chat_window& window)
         tg_gui_window_paint_area(window.state, window.backend, tg_gui_paint_header_area);
 }
 
+// A question that opens while the user is elsewhere is hidden by his next click on this window, which seems dead then.
+// The chat that he clicks to come back opens first.
+bool may_be_asked(const tg_gui_chat_window& window)
+{
+    const tg_gui_chat_list& chats = window.state.chats;
+    return window.is_looked_at() && (!chats.pressed || chats.dragging);
+}
+
+// What comes up by itself.
+void ask_user(tg_gui_chat_window& window)
+{
+    for (const auto ask :
+         {tg_gui_window_offer_found_update, tg_gui_window_tell_closed, tg_gui_window_tell_service_notices}) {
+        if (!may_be_asked(window))
+            return;
+        // Nothing is painted as long as the question is open.
+        repaint(window);
+        ask(window);
+    }
+}
+
 // Before the news are told.
 void note_presence(tg_gui_chat_window& window)
 {
@@ -302,11 +323,9 @@ constexpr std::array steps{
     tg_gui_window_look_for_scan,
     note_presence,
     tg_gui_window_poll_session,
-    tg_gui_window_offer_found_update,
-    tg_gui_window_tell_closed,
-    tg_gui_window_tell_service_notices,
     tg_gui_window_put_back_chats,
     end_empty_picking,
+    ask_user,
     repaint,
     forget_seen_news,
     tg_gui_window_tell_news,

@@ -101,6 +101,39 @@ TEST_F(news, disturb_nobody_who_writes_or_is_there)
     EXPECT_EQ(1, count(said, "Sorvane (3 new)")) << said;
 }
 
+// Otherwise a click on the window hides them behind it.
+TEST_F(news, that_want_an_answer_wait_until_the_user_is_back_and_sees_what_he_clicked)
+{
+    const std::string notice =
+        "updateServiceNotification(popup: true, type: \"X\", message: \"Mind your password\", "
+        "media: messageMediaEmpty(), entities: [])";
+    const struct {
+        std::string step;
+        std::string question;
+        std::string behind;
+        std::string answer;
+    } table[] = {
+        {"answer; updateShort(update: " + notice + ", date: 1)", "Mind your password", "Did you find the manual?",
+         "OK"},
+        {"error 401 SESSION_REVOKED", "Telegram has closed this session", "No answer from Telegram", "Later"},
+    };
+    for (const auto& [step, question, behind, answer] : table) {
+        SCOPED_TRACE(question);
+        play("see Mind the hedgehog\nwait 10\ntell script account.updateStatus " + step + R"(
+            deactivate
+            wait 100
+            see Mind the hedgehog
+            activate
+            press left Yes, in the box
+            wait 3
+            see Mind the hedgehog
+            release left Yes, in the box
+            wait 3
+            see )" +
+             question + "\nwindow Sorvane\nsee " + behind + "\nanswer " + answer + "\nclose\n");
+    }
+}
+
 TEST_F(news, of_a_chat_that_has_gone_leave_the_user_where_he_is)
 {
     play(R"(

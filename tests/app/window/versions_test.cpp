@@ -27,7 +27,7 @@ protected:
         "ELF newer";
 };
 
-TEST_F(updates, are_offered_once_the_user_has_stopped_writing)
+TEST_F(updates, are_offered_once_the_user_has_stopped_writing_and_is_there)
 {
     play(R"(
         click Write a message...
@@ -35,7 +35,11 @@ TEST_F(updates, are_offered_once_the_user_has_stopped_writing)
         wait 700
         see Half a thought
         key escape
+        deactivate
         wait 250
+        see 9000.9 is out: you have 0.8. See About
+        activate
+        wait 2
         see Sorvane 9000.9 is out: you have
         answer Later
         wait 40

@@ -57,6 +57,13 @@ TEST_F(writing_window, takes_what_is_typed_beside_a_message_for_another_one)
     EXPECT_EQ(1, std::ranges::count_if(chats, has_both));
 }
 
+TEST_F(writing_window, sends_a_draft_that_stands_there_by_a_double_click)
+{
+    datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"Half a thought\")");
+    play("click Half a thought\nwait 5\ndouble-click Send\nwait 5\nclose\n");
+    EXPECT_EQ("Nora: Half a thought", sent(1).front());
+}
+
 TEST_F(writing_window, puts_the_cursor_where_the_user_saw_it_go)
 {
     std::string text;
