@@ -421,7 +421,9 @@ tg_file_turn::~tg_file_turn()
 }
 
 tg_file_lines::tg_file_lines(const char* path, std::span<char> room)
-    : stream_(is_missing(path) ? nullptr : unbuffered(fopen_old(path))), room_(room)
+    : stream_(is_missing(path) ? nullptr : unbuffered(fopen_old(path))),
+      are_unreadable_(stream_ == nullptr && !is_missing(path) && errno != ENOENT),
+      room_(room)
 {
 }
 

@@ -180,6 +180,8 @@ public:
     tg_file_lines& operator=(const tg_file_lines&) = delete;
     ~tg_file_lines();
 
+    // As `tg_file_is_unreadable` has it.
+    bool are_unreadable() const { return are_unreadable_; }
     // The next line without its end, which is LF or CR LF. It stays until the next call.
     [[nodiscard]] bool next(std::string_view& line);
 
@@ -187,6 +189,7 @@ private:
     bool read_more();
 
     std::FILE* stream_;
+    bool are_unreadable_;
     std::span<char> room_;
     std::string_view unread_;
     bool inside_long_line_ = false;

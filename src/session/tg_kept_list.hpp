@@ -96,18 +96,17 @@ private:
 
     bool read()
     {
-        const bool can_be_read = !tg_file_is_unreadable(path_);
-        if (can_be_read) {
+        std::vector<char> room(longest_line_);
+        tg_file_lines lines(path_, room);
+        if (!lines.are_unreadable()) {
             read_.clear();
-            std::vector<char> room(longest_line_);
-            tg_file_lines lines(path_, room);
             entry next;
             for (std::string_view line; lines.next(line); next = {})
                 if (tg_read_entry(line, next))
                     read_.push_back(next);
         }
         entries_ = read_;
-        return can_be_read;
+        return !lines.are_unreadable();
     }
 
     bool save(tg_file_replacement& file) const

@@ -40,6 +40,8 @@ void tg_gui_window_create_poll(tg_gui_chat_window& window)
         return;
     }
     tg_gui_poll_draft draft = std::exchange(unsent, std::nullopt).value_or(tg_gui_poll_draft());
+    // The menu that led here goes first.
+    window.paint();
     if (!tg_gui_window_poll_dialog(window, draft)) {
         window.say(143, "Poll cancelled");
         return;

@@ -14,6 +14,7 @@
 #include "tg_message_pins.hpp"
 #include "tg_platform.hpp"
 #include "tg_presence.hpp"
+#include "tg_scan.hpp"
 #include "tg_web_page.hpp"
 
 namespace {
@@ -135,8 +136,11 @@ void select_in_message(tg_gui_chat_window& window, const tg_gui_event& event)
     if (character == tg_gui_none || (selection.active && selection.end == character))
         return;
     const tg_gui_message_row& message = *state.messages.at(row);
+    const bool was_active = selection.active;
     selection = {true, message.id, message.text, press.character, character};
-    window.state.unpainted.all = true;
+    // Beside a line there is at most its last blank.
+    selection.active = !tg_trimmed(tg_gui_selection_get(state)).empty();
+    window.state.unpainted.all |= was_active || selection.active;
 }
 
 }  // namespace

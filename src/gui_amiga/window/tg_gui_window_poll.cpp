@@ -16,6 +16,7 @@
 #include "tg_presence.hpp"
 #include "tg_session_drafts.hpp"
 #include "tg_session_life.hpp"
+#include "tg_topics.hpp"
 #include "tg_transfers.hpp"
 
 namespace {
@@ -43,9 +44,10 @@ void begin_day(tg_gui_chat_window& window)
     const auto today = static_cast<std::uint32_t>(tg_gui_session_display_now(window.session) / day + 1);
     if (std::exchange(window.state.messages.today, today) == today)
         return;
-    // Chats show the time for today, and the date for other days.
+    // Chats and topics show the time for today, and the date for other days.
     if (window.session.window != nullptr)
         tg_gui_driver_refresh_previews(*window.session.window);
+    (void)tg_gui_topics_project(window.session);
     window.state.unpainted.all = true;
 }
 

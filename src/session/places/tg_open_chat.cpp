@@ -266,6 +266,15 @@ void tg_take_back_failure(tg_session& session)
         session.say_ready();
 }
 
+bool tg_begin_forum(tg_session& session)
+{
+    if (session.state() == nullptr || !became_forum(session))
+        return false;
+    load(session);
+    tg_gui_topic_subtitle(session);
+    return true;
+}
+
 void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)
 {
     if (!session.is_open_chat(chat))

@@ -1,4 +1,6 @@
 // The window with a person's own chats, while other people do something in them.
+#include <regex>
+
 #include "own_desk.hpp"
 
 namespace {
@@ -331,6 +333,14 @@ TEST_F(live_window, reads_back_to_a_chats_beginning)
         see Long evening
         close
     )");
+}
+
+TEST_F(live_window, tells_the_time_of_a_topic_s_news_also_without_a_line)
+{
+    datacentre.command("say otto workshop Good morning");
+    datacentre.command("as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @workshop))");
+    const std::string output = play("tell link lost\nwait 50\ntexts\nclose\n");
+    EXPECT_TRUE(std::regex_search(output, std::regex("General  [0-9]+:"))) << output;
 }
 
 TEST_F(live_window, goes_through_a_forums_topics_and_back)

@@ -217,6 +217,10 @@ TEST_F(talking_window, makes_a_quiz_and_keeps_it_until_it_is_sent)
 
         click 315 518
         click Poll...
+        # The menu has gone.
+        window Sorvane
+        colour 400 430 101318
+        window
         click Create
         see A poll needs a question
         type Which beans?
@@ -387,6 +391,11 @@ TEST_F(talking_window, copies_what_was_selected_whatever_comes_meanwhile)
 {
     play(R"(
         wait 20
+        # Beside it is nothing to select.
+        press left 700 338
+        move 720 338
+        release left 720 338
+        see Selected - double-click to reply
         press left 318 338
         move 386 338
         release left 386 338

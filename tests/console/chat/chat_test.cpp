@@ -579,6 +579,8 @@ TEST_F(console_chat, keeps_half_a_line_below_what_the_phone_has)
         program.type("half a line");
         program.read_until("half a line");
         world.command(std::string("draft nora ") + person + " on the phone");
+        // With its answer, what was told before has gone out.
+        world.command("chats nora");
         program.type(way);
         program.read_until(said);
     };

@@ -134,6 +134,21 @@ TEST_F(open_chat, begins_a_forum_with_its_general_topic)
     EXPECT_FALSE(state->shows_part);
 }
 
+TEST_F(open_chat, shows_a_forum_s_topics_once_telegram_can_tell_of_them)
+{
+    open();
+    session->forums = {};
+    world.script("messages.getHistory", "close");
+    tg_gui_session_open_chat(*session, workshop);
+    EXPECT_FALSE(session->open.is_forum);
+    state->composer.text = "To all";
+    tick();
+    EXPECT_TRUE(messages().ends_with("|Please keep to the topics.|")) << messages();
+    EXPECT_EQ("General", state->header.subtitle.view());
+    EXPECT_EQ("All chats|Old disks|Soldering|General|", chats());
+    EXPECT_EQ("To all", state->composer.text.view());
+}
+
 TEST_F(open_chat, waits_for_a_dead_line_only_once)
 {
     open();
