@@ -87,6 +87,8 @@ int tg_platform_open_url(std::string_view url);
 [[nodiscard]] bool tg_platform_gui_drop_arm(Window* window);
 void tg_platform_gui_drop_disarm();
 std::uint32_t tg_platform_gui_drop_sigmask();
+// Whether some were dropped that nobody has taken yet.
+bool tg_platform_gui_has_drops();
 // The first path of a drop; the others wait for `more`.
 bool tg_platform_console_drop_poll(std::span<char> path);
 bool tg_platform_console_drop_more(std::span<char> path);

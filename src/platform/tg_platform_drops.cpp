@@ -100,6 +100,11 @@ std::uint32_t tg_platform_gui_drop_sigmask()
     return drops.port != nullptr ? drops.port->signal() : 0;
 }
 
+bool tg_platform_gui_has_drops()
+{
+    return drops.port != nullptr && !drops.port->mp_MsgList.empty();
+}
+
 bool tg_platform_console_drop_poll(std::span<char> path)
 {
     if (path.empty())

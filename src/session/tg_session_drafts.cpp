@@ -497,7 +497,6 @@ void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_t
     const tg_draft known = tg_gui_draft_of_open_place(session);
     tg_draft draft = known.without_text();
     draft.time = session.server_time();
-    draft.is_blind = known.is_blind;
     if (session.state() != nullptr) {
         // More of a long text may follow.
         if (known.text.utf8().starts_with(utf8))

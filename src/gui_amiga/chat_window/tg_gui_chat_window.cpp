@@ -2,7 +2,6 @@
 #include "tg_gui_links.hpp"
 
 #include <algorithm>
-#include <functional>
 
 #include "tg_charset.hpp"
 #include "tg_chat_list.hpp"
@@ -99,15 +98,17 @@ std::ptrdiff_t tg_gui_chat_window::escapes() const
 
 bool tg_gui_chat_window::has_typing()
 {
-    const std::vector<tg_gui_event> events = waiting();
-    const auto leads_away = [this](const tg_gui_event& event) {
-        const tg_gui_hit hit = tg_gui_hit_test(state, backend, event.x, event.y);
-        return event.is_press() && hit.what == tg_gui_hit::place::chat && hit.index != state.chats.selected;
-    };
-    return std::any_of(events.begin(), std::ranges::find_if(events, leads_away), std::mem_fn(&tg_gui_event::is_letter));
+    bool is_here = true;
+    return std::ranges::any_of(waiting(), [&](const tg_gui_event& event) {
+        const tg_gui_hit hit = event.is_press() ? tg_gui_hit_test(state, backend, event.x, event.y) : tg_gui_hit();
+        // The last kinds of rows only lead to other rows.
+        if (hit.what == tg_gui_hit::place::chat && state.chats.at(hit.index)->kind < tg_row_kind::back_to_chats)
+            is_here = hit.index == state.chats.selected;
+        return is_here && event.is_letter();
+    });
 }
 
-bool tg_gui_chat_window::has_aimed() const
+bool tg_gui_chat_window::has_orders() const
 {
     return std::ranges::any_of(waiting(), [this](const tg_gui_event& event) {
         return event.is_key_or_press() && !(event.is_letter() && state.keys == tg_gui_keys::composer);

@@ -200,7 +200,7 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     // Whether he has typed on there, and not for another chat.
     bool has_typing();
     // Whether something there means what stands in the window now. Only a text goes on as it is, whatever comes.
-    bool has_aimed() const;
+    bool has_orders() const;
     // The user has it in front, or the photo viewer.
     bool is_looked_at() const { return (window->Flags & WFLG_WINDOWACTIVE) != 0 || viewer.is_active(); }
     tg_gui_told_place open_place() const { return {tg_gui_open_chat_peer(state), state.open_topic}; }

@@ -53,6 +53,8 @@ int tg_gui_window_break_check()
         if (now.open->escapes() > 0)
             return 1;
     }
+    Forbid();
+    const tg_at_scope_end permit(Permit);
     return now.notices->has_some() || std::ranges::any_of(now.open->waiting(), ends_request);
 }
 
@@ -259,9 +261,11 @@ void run_startup(tg_gui_chat_window& window)
         task(window.state, window.session);
     }
     tg_gui_log("window: startup task end");
-    tg_gui_window_note_dropped_files(window, shown);
+    // A forum has begun with its general topic.
+    if (shown.chat != window.open_place().chat)
+        tg_gui_window_note_dropped_files(window, shown);
     // What the user has clicked meanwhile, he has seen where it stood until now.
-    window.state.unpainted.all = window.has_aimed();
+    window.state.unpainted.all = window.has_orders();
     if (!window.state.unpainted.all)
         window.paint();
 }

@@ -253,7 +253,7 @@ void end_empty_picking(tg_gui_chat_window& window)
 // Whoever types would have to wait for a slow paint, and the news can. Whoever has clicked means what stands there now.
 bool may_show_news(const tg_gui_chat_window& window)
 {
-    if (window.has_aimed())
+    if (window.has_orders())
         return false;
     constexpr std::int64_t second = 1000;
     constexpr std::int64_t slow = 300;

@@ -102,7 +102,7 @@ const char* tg_gui_window_cancel_transfer(tg_gui_chat_window& window)
 
 void tg_gui_window_note_dropped_files(tg_gui_chat_window& window, const tg_gui_told_place& open)
 {
-    if (!window.dropped_on && (SetSignal(0, 0) & tg_platform_gui_drop_sigmask()) != 0)
+    if (!window.dropped_on && tg_platform_gui_has_drops())
         window.dropped_on = open;
 }
 

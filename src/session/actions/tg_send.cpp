@@ -85,9 +85,9 @@ void show(tg_session& session, std::string_view text, bool is_reply, const tg_up
 }
 
 // Under a post it would be the group's, and as long as nobody could read them, one from the phone.
-bool clears_draft(const tg_session& session, const tg_sending& how)
+bool clears_draft(tg_session& session, const tg_sending& how)
 {
-    return how.is_typed && !session.open.is_thread && !tg_gui_draft_of_open_place(session).is_blind;
+    return how.is_typed && !session.open.is_thread && session.readings[tg_reading::drafts].was_read();
 }
 
 // To the open place, from UTF-8.

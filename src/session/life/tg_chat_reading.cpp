@@ -119,10 +119,10 @@ tg_outcome tg_gui_session_read_all_chats(tg_session& session)
 bool tg_gui_session_make_chat_list(tg_session& session)
 {
     const tg_peer_cache& known = tg_gui_session_load_known(session);
-    const bool has_one = !std::ranges::all_of(known.entries(), &tg_peer_cache_entry::self);
-    if (!has_one)
+    const bool is_new = std::ranges::all_of(known.entries(), &tg_peer_cache_entry::self);
+    if (is_new)
         tg_gui_session_read_all_chats(session);
-    return has_one;
+    return is_new;
 }
 
 void tg_reread_chats(tg_session& session)

@@ -5,7 +5,7 @@
 
 // All at once, for a user who waits for it. Some pages are enough for a good end.
 tg_outcome tg_gui_session_read_all_chats(tg_session& session);
-// The same for a new user. True, and nothing happens, where chats are known already.
+// The same for a new user, who has no list yet. False, and nothing happens, where chats are known already.
 bool tg_gui_session_make_chat_list(tg_session& session);
 
 // The top of the list, where something may have come that nobody told of.

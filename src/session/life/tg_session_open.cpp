@@ -202,12 +202,12 @@ tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how)
     (void)tg_gui_session_catch_up(session);
     session.schedule.began = tg_mtproto_context_time(session.context);
     // Before there was one, Saved Messages only stood in its place.
-    const bool had_list = tg_gui_session_make_chat_list(session);
+    const bool is_first_list = tg_gui_session_make_chat_list(session);
     tg_gui_session_project_cached(session);
     session.is_open = true;
     read_lists(session);
     if (tg_gui_state* const state = session.state())
-        choose_first_chat(*state, seen, had_list && tg_gui_session_peer(session, seen.row.peer));
+        choose_first_chat(*state, seen, !is_first_list && tg_gui_session_peer(session, seen.row.peer));
     session.count_link(step.has_link().value_or(true));
     tg_gui_log("open: ready");
     return {};

@@ -226,8 +226,13 @@ TEST_F(slow_line, sends_no_file_to_a_chat_that_was_clicked_after_it)
 
 TEST_F(slow_line, keeps_a_message_that_has_not_arrived_where_it_was_typed)
 {
-    play("key f2\nwait 5\nkey return\ntype On my way\n" + slow("messages.sendMessage", "close") + "key return\n" +
-         click_ahead("Otto Brandt") + click_ahead("600 518") +
+    const std::string fail = "key f2\nwait 5\nkey return\ntype On my way\n" + slow("messages.sendMessage", "close") +
+                             "key return\n" + click_ahead("You: Yes, in the box");
+    // Back again, what he types is another message.
+    play(fail + click_ahead("Grüße aus") + click_ahead("600 518") +
+         "now type Hello Mira\nnow key return\nwait 20\nclose\n");
+    EXPECT_EQ("mira", places_of("Hello Mira"));
+    play(fail + click_ahead("600 518") +
          "now type Hello Otto\nnow key return\nwait 20\nkey escape\nkey f2\nwait 10\nsee On my way\nclose\n");
     EXPECT_EQ("otto", places_of("Hello Otto"));
 }
