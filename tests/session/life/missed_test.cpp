@@ -450,6 +450,23 @@ TEST_F(missed, what_was_deleted_at_once_is_neither_told_nor_counted)
     EXPECT_EQ(0U, state->notifications.told);
 }
 
+TEST_F(missed, what_was_deleted_is_not_counted_far_down_the_list)
+{
+    world.command("say otto nora one");
+    const std::string id = world.command("say otto nora two").back();
+    world.command("crowd nora 200");
+    write_to_guests(40);
+    start();
+    open();
+    tick(10);
+    ASSERT_EQ(2, row_of(otto)->unread);
+    world.command("delete otto nora " + id);
+    tick_until([this] { return row_of(otto)->unread == 1; });
+    EXPECT_EQ("one", row_of(otto)->preview.view());
+    world.command("as otto messages.deleteHistory(peer: @nora, max_id: 0, revoke: true)");
+    tick_until([this] { return row_of(otto)->unread == 0; });
+}
+
 TEST_F(missed, what_is_edited_before_it_is_told_is_told_as_it_is_now)
 {
     state->notifications.mode = tg_notify_mode::title;
