@@ -101,15 +101,17 @@ void tg_last_messages::edit(const tg_peer& chat, std::uint32_t id, std::string_v
     take(edited);
 }
 
-bool tg_last_messages::drop(const tg_message_place& place)
+std::optional<tg_peer> tg_last_messages::drop(const tg_message_place& place)
 {
     load();
     const auto dropped = std::ranges::find_if(
         messages_, [&place](const tg_last_message& each) { return tg_place_of(each.chat, each.id) == place; });
     if (dropped == messages_.end())
-        return false;
+        return std::nullopt;
+    const tg_peer chat = dropped->chat;
     messages_.erase(dropped);
-    return has_changed_ = is_unsaved_ = true;
+    has_changed_ = is_unsaved_ = true;
+    return chat;
 }
 
 bool tg_last_messages::take_changes()

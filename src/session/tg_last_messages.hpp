@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <cstdio>
+#include <optional>
 #include <vector>
 
 #include "tg_peer_cache.hpp"
@@ -35,8 +36,8 @@ public:
     void take_top(const tg_last_message& message);
     // Other words of a message, which may be among them.
     void edit(const tg_peer& chat, std::uint32_t id, std::string_view text);
-    // False when it isn't among them.
-    bool drop(const tg_message_place& place);
+    // Gives the chat whose last one it was.
+    std::optional<tg_peer> drop(const tg_message_place& place);
 
     // Whether the rows may show something else than when this was asked last.
     bool take_changes();

@@ -9,6 +9,9 @@ tg_peer_cache& tg_gui_session_load_known(tg_session& session)
     if (tg_mtproto_keeps_login()) {
         (void)tg_mtproto_load_peer_cache_file(session.files.peer_cache, session.known);
         session.chats.unread.learn(session.known);
+        // Who has a place may lose it, and is new then.
+        std::erase_if(session.schedule.new_chats.asked,
+                      [&session](const tg_peer& chat) { return session.known.find(chat) != nullptr; });
     }
     return session.known;
 }

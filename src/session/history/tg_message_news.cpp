@@ -94,9 +94,10 @@ void tg_apply_deletions(tg_session& session)
         if (session.state() != nullptr)
             take_back(*session.state(), message);
         session.chats.unread.drop(message);
-        if (session.last_messages.drop(message))
-            session.read_again(tg_reading::chats);
-        count_again(session, message);
+        if (const std::optional<tg_peer> chat = session.last_messages.drop(message))
+            session.news.read_elsewhere.note(*chat);
+        else
+            count_again(session, message);
         session.open.is_deleted |= carries_open_place(session, message);
         if (!session.open.chat || tg_place_of(session.open.chat, message.id) != message)
             continue;

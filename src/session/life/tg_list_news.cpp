@@ -85,7 +85,13 @@ tg_outcome ask_unread(tg_session& session, const tg_peer& chat)
     if (!peer)
         return tg_outcome::answered;
     tg_dialog_row dialog;
-    return tg_gui_session_ask_dialog(session, peer, dialog);
+    const tg_outcome outcome = tg_gui_session_ask_dialog(session, peer, dialog);
+    if (outcome == tg_outcome::answered && dialog.top_message == 0) {
+        // All of it was deleted, perhaps with its place in Telegram's list.
+        tg_take_unread(session, chat, 0, 0);
+        session.read_again(tg_reading::chats);
+    }
+    return outcome;
 }
 
 // The archive's numbers come with the pinned chats, or else with the top of the list.

@@ -53,7 +53,6 @@ void forget_chat(tg_session& session, const tg_peer& chat)
     tg_gui_mark_set(session, chat, false);
     tg_gui_archived_set(session, chat, false);
     session.chats.pins.set({chat}, false);
-    std::erase(session.schedule.new_chats.asked, chat);
     if (const tg_last_message* const last = session.last_messages.find(chat))
         session.last_messages.drop(tg_place_of(chat, last->id));
     tg_known_chats_change change(session);

@@ -97,6 +97,9 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
         if (topic_of(message) != session.open.topic)
             session.read_again(tg_reading::topics);
     }
+    // The chat is on top of the list now, and the pages to come won't have it.
+    if (session.chat_walk.pages > 0)
+        session.chat_walk.placing.found.push_back(chat);
     if (tells_only_part(session, message, chat))
         tg_note_stale_chat(session, chat);
     // The user's notes to himself don't say that he has sent them.

@@ -3,9 +3,11 @@
 
 #include "session_fixture.hpp"
 #include "tg_chat_list.hpp"
+#include "tg_chat_reader.hpp"
 #include "tg_found_chat.hpp"
 #include "tg_gui_notify.hpp"
 #include "tg_message_changes.hpp"
+#include "tg_peer_cache_file.hpp"
 #include "tg_presence.hpp"
 #include "tg_send.hpp"
 
@@ -26,6 +28,17 @@ protected:
             tick();
         }
         EXPECT_TRUE(holds()) << chats();
+    }
+    // Nora does it, on another device. They are the first of a crowd.
+    void write_to_guests(std::uint64_t count)
+    {
+        constexpr std::uint64_t hash_factor = 0x9E3779B97F4A7C15;
+        constexpr std::uint64_t first = 1006;
+        for (std::uint64_t id = first; id < first + count; ++id) {
+            const std::string hash = std::to_string(static_cast<std::int64_t>(id * hash_factor));
+            world.command("as nora messages.sendMessage(peer: inputPeerUser(user_id: " + std::to_string(id) +
+                          ", access_hash: " + hash + "), message: \"Hello\", random_id: " + std::to_string(id) + ")");
+        }
     }
     // The thirtieth full poll catches up.
     void catch_up() { tick(30); }
@@ -60,9 +73,35 @@ TEST_F(missed, a_new_chat_takes_the_place_of_nobody_who_has_news)
     EXPECT_EQ(1U, tg_gui_notify_count_for(*state, jonas));
 }
 
+TEST_F(missed, whoever_writes_while_the_list_is_read_keeps_his_place)
+{
+    world.command("crowd nora 300");
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_reload_chat_list(*session));
+    start();
+    state->notifications.mode = tg_notify_mode::title;
+    open();
+    go_to(mira);
+    tick(2);
+    world.command("say jonas nora Hello, I am Jonas");
+    tick_until([this] { return row_of(jonas) != nullptr; });
+    tick(10);
+    ASSERT_NE(nullptr, row_of(jonas)) << chats();
+    EXPECT_EQ(1U, tg_gui_notify_count_for(*state, jonas));
+
+    // Another program needs it for somebody else.
+    tg_peer_cache_change change(session->files.peer_cache, {nullptr, ""});
+    tg_leave_out(change.cache, [](const tg_peer_cache_entry& each) { return each.peer == jonas; });
+    change.cache.recount();
+    ASSERT_TRUE(change.save());
+    tg_gui_session_reload_chats(*session);
+    ASSERT_EQ(0U, tg_gui_notify_count_for(*state, jonas));
+    world.command("say jonas nora Are you there?");
+    tick_until([this] { return tg_gui_notify_count_for(*state, jonas) == 1; });
+    EXPECT_EQ(jonas, state->chats.rows().front().peer) << chats();
+}
+
 TEST_F(missed, a_new_chat_is_told_of_when_many_others_wrote_after_it)
 {
-    constexpr std::uint64_t hash_factor = 0x9E3779B97F4A7C15;
     state->notifications.mode = tg_notify_mode::title;
     world.command("crowd nora 200");
     ASSERT_EQ(tg_outcome::answered, tg_gui_session_reload_chat_list(*session));
@@ -70,11 +109,7 @@ TEST_F(missed, a_new_chat_is_told_of_when_many_others_wrote_after_it)
     world.command("link lost");
     tick();
     world.command("say jonas nora Hello, I am Jonas");
-    for (std::uint64_t id = 1006; id < 1018; ++id) {
-        const std::string hash = std::to_string(static_cast<std::int64_t>(id * hash_factor));
-        world.command("as nora messages.sendMessage(peer: inputPeerUser(user_id: " + std::to_string(id) +
-                      ", access_hash: " + hash + "), message: \"Hello\", random_id: " + std::to_string(id) + ")");
-    }
+    write_to_guests(12);
     world.command("link works");
     tick_until([this] { return tg_gui_notify_count_for(*state, jonas) == 1; });
     EXPECT_EQ("Jonas", state->notifications.last_title.view());
@@ -413,6 +448,23 @@ TEST_F(missed, what_was_deleted_at_once_is_neither_told_nor_counted)
     EXPECT_EQ(0, row_of(otto)->unread);
     EXPECT_EQ(before, row_of(harbour)->unread);
     EXPECT_EQ(0U, state->notifications.told);
+}
+
+TEST_F(missed, what_was_deleted_is_not_counted_far_down_the_list)
+{
+    world.command("say otto nora one");
+    const std::string id = world.command("say otto nora two").back();
+    world.command("crowd nora 200");
+    write_to_guests(40);
+    start();
+    open();
+    tick(10);
+    ASSERT_EQ(2, row_of(otto)->unread);
+    world.command("delete otto nora " + id);
+    tick_until([this] { return row_of(otto)->unread == 1; });
+    EXPECT_EQ("one", row_of(otto)->preview.view());
+    world.command("as otto messages.deleteHistory(peer: @nora, max_id: 0, revoke: true)");
+    tick_until([this] { return row_of(otto)->unread == 0; });
 }
 
 TEST_F(missed, what_is_edited_before_it_is_told_is_told_as_it_is_now)
