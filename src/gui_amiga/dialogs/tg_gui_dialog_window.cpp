@@ -61,7 +61,7 @@ Window* tg_gui_dialog_window::open(const char* title) const
 
 void tg_gui_dialog_window::handle(const tg_gui_event& event)
 {
-    if (event.kind == IDCMP_CLOSEWINDOW) {
+    if (event.kind == IDCMP_CLOSEWINDOW || event.is_escape()) {
         answer_ = 0;
     } else if (event.kind == IDCMP_REFRESHWINDOW) {
         BeginRefresh(window_);
@@ -69,13 +69,11 @@ void tg_gui_dialog_window::handle(const tg_gui_event& event)
         EndRefresh(window_, true);
     } else if (event.kind == IDCMP_INTUITICKS) {
         blink();
-    } else if (event.kind == IDCMP_VANILLAKEY && event.code == vanilla_escape) {
-        answer_ = 0;
     } else if (event.kind == IDCMP_VANILLAKEY) {
         press_key(event);
     } else if (event.kind == IDCMP_RAWKEY) {
         press_raw_key(event);
-    } else if (event.kind == IDCMP_MOUSEBUTTONS && event.code == SELECTDOWN) {
+    } else if (event.is_press()) {
         press_button(event);
     }
 }

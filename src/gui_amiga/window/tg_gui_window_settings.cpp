@@ -54,6 +54,6 @@ void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event
         take_step(window, event.code == raw_right ? 1 : -1);
     else if (event.kind == IDCMP_EXTENDEDMOUSE)
         window.state.unpainted.all |= tg_gui_settings_move(window.state, event.wheel);
-    else if (event.kind == IDCMP_MOUSEBUTTONS && event.code == SELECTDOWN)
+    else if (event.is_press())
         take_click(window, event);
 }

@@ -19,8 +19,7 @@ void tg_gui_window_take_viewer_messages(tg_gui_chat_window& window)
         window.note_input();
         if (event.kind == IDCMP_REFRESHWINDOW)
             viewer.refresh();
-        closes = closes || event.kind == IDCMP_CLOSEWINDOW ||
-                 (event.kind == IDCMP_VANILLAKEY && event.code == vanilla_escape) ||
+        closes = closes || event.kind == IDCMP_CLOSEWINDOW || event.is_escape() ||
                  (event.kind == IDCMP_RAWKEY && event.code == raw_escape);
         saves = saves || event.is_s();
     }
