@@ -99,13 +99,17 @@ std::ptrdiff_t tg_gui_chat_window::escapes() const
 bool tg_gui_chat_window::has_typing()
 {
     bool is_here = true;
-    return std::ranges::any_of(waiting(), [&](const tg_gui_event& event) {
-        const tg_gui_hit hit = event.is_press() ? tg_gui_hit_test(state, backend, event.x, event.y) : tg_gui_hit();
+    for (const tg_gui_event& event : waiting()) {
+        if (is_here && event.is_letter())
+            return true;
+        if (!event.is_press())
+            continue;
+        const tg_gui_hit hit = tg_gui_hit_test(state, backend, event.x, event.y);
         // The last kinds of rows only lead to other rows.
         if (hit.what == tg_gui_hit::place::chat && state.chats.at(hit.index)->kind < tg_row_kind::back_to_chats)
             is_here = hit.index == state.chats.selected;
-        return is_here && event.is_letter();
-    });
+    }
+    return false;
 }
 
 bool tg_gui_chat_window::has_orders() const

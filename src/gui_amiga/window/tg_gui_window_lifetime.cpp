@@ -53,8 +53,6 @@ int tg_gui_window_break_check()
         if (now.open->escapes() > 0)
             return 1;
     }
-    Forbid();
-    const tg_at_scope_end permit(Permit);
     return now.notices->has_some() || std::ranges::any_of(now.open->waiting(), ends_request);
 }
 
