@@ -121,7 +121,7 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         int pause = 0;  // in passes
         bool are_over = false;
     } older;
-    // What was open when the user has dropped the files that nobody has taken yet.
+    // Where the user was when he dropped the files that nobody has taken yet.
     std::optional<tg_gui_told_place> dropped_on;
     std::vector<std::uint32_t> forwarded;  // messages, while the user picks a chat for them
     // In a poll with several answers, as long as its menu is open.
@@ -203,7 +203,7 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     bool has_orders() const;
     // The user has it in front, or the photo viewer.
     bool is_looked_at() const { return (window->Flags & WFLG_WINDOWACTIVE) != 0 || viewer.is_active(); }
-    tg_gui_told_place open_place() const { return {tg_gui_open_chat_peer(state), state.open_topic}; }
+    tg_gui_told_place shown_place() const { return {tg_gui_open_chat_peer(state), state.open_topic}; }
     bool shows_settings() const { return shows_chats() && state.settings.shown; }
 };
 

@@ -66,7 +66,7 @@ private:
     tg_gui_popup_content content_;
 };
 
-// Where news were written.
+// Where news were written, or the user is.
 struct tg_gui_told_place {
     tg_peer chat = {};
     std::uint32_t topic = 0;  // where that is a forum; 0 for the one that the user was in

@@ -253,15 +253,14 @@ void run_startup(tg_gui_chat_window& window)
     if (task == nullptr)
         return;
     tg_gui_log("window: startup task begin");
-    const tg_gui_told_place shown = window.open_place();
+    const tg_peer shown = tg_gui_open_chat_peer(window.state);
     {
         const tg_restore_at_scope_end starting(now.starting, &window);
         task(window.state, window.session);
     }
     tg_gui_log("window: startup task end");
-    // A forum has begun with its general topic.
-    if (shown.chat != window.open_place().chat)
-        tg_gui_window_note_dropped_files(window, shown);
+    if (shown != tg_gui_open_chat_peer(window.state))
+        tg_gui_window_note_dropped_files(window, {shown});
     // What the user has clicked meanwhile, he has seen where it stood until now.
     window.state.unpainted.all = window.has_orders();
     if (!window.state.unpainted.all)

@@ -186,7 +186,7 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
 void take_messages(tg_gui_chat_window& window)
 {
     while (auto* const message = GetMsg<IntuiMessage>(window.window->UserPort)) {
-        tg_gui_window_note_dropped_files(window, window.open_place());
+        tg_gui_window_note_dropped_files(window, window.shown_place());
         take(window, message);
     }
 }

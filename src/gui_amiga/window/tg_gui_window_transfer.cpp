@@ -108,7 +108,7 @@ void tg_gui_window_note_dropped_files(tg_gui_chat_window& window, const tg_gui_t
 
 void tg_gui_window_take_dropped_files(tg_gui_chat_window& window)
 {
-    const bool has_left = window.dropped_on.value_or(window.open_place()) != window.open_place();
+    const bool has_left = window.dropped_on && window.dropped_on != window.shown_place();
     window.dropped_on.reset();
     std::array<char, tg_gui_path::capacity() + 1> path;
     std::vector<tg_gui_path> paths;
