@@ -94,6 +94,7 @@ void tg_apply_deletions(tg_session& session)
         if (session.state() != nullptr)
             take_back(*session.state(), message);
         session.chats.unread.drop(message);
+        // Telegram tells how many are left there, and which one is the last now.
         if (const std::optional<tg_peer> chat = session.last_messages.drop(message))
             session.news.read_elsewhere.note(*chat);
         else
