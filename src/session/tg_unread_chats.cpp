@@ -42,9 +42,14 @@ bool tg_unread_chats::add(const tg_peer& chat, std::uint32_t message)
 
 void tg_unread_chats::drop(const tg_message_place& message)
 {
-    for (number& each : numbers_)
-        if (tg_place_of(each.chat, message.id) == message && std::erase(each.since, message.id) > 0)
+    for (number& each : numbers_) {
+        if (tg_place_of(each.chat, message.id) != message)
+            continue;
+        if (std::erase(each.since, message.id) > 0)
             note_change(each.chat);
+        // Telegram counts fewer now, up to an older one.
+        each.was_doubted |= message.id == each.newest;
+    }
 }
 
 bool tg_unread_chats::is_outdated(const tg_peer& chat, std::uint32_t newest, std::uint32_t unread) const

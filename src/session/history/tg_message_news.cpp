@@ -87,6 +87,9 @@ bool tg_wants_older(const tg_session& session)
 
 void tg_apply_deletions(tg_session& session)
 {
+    // Each of them costs a request, and the top of the list one for all.
+    constexpr int most_chats = 5;
+    int chats = 0;
     show_pushed(session);
     for (const tg_message_place& message : std::exchange(session.news.deletions, {})) {
         session.news.unheard.drop(message);
@@ -95,10 +98,14 @@ void tg_apply_deletions(tg_session& session)
             take_back(*session.state(), message);
         session.chats.unread.drop(message);
         // Telegram tells how many are left there, and which one is the last now.
-        if (const std::optional<tg_peer> chat = session.last_messages.drop(message))
+        const std::optional<tg_peer> chat = session.last_messages.drop(message);
+        if (chat && ++chats <= most_chats) {
             session.news.read_elsewhere.note(*chat);
-        else
+        } else {
+            if (chat)
+                session.read_again(tg_reading::chats);
             count_again(session, message);
+        }
         session.open.is_deleted |= carries_open_place(session, message);
         if (!session.open.chat || tg_place_of(session.open.chat, message.id) != message)
             continue;
