@@ -102,7 +102,8 @@ bool tg_gui_chat_window::has_typing()
     for (const tg_gui_event& event : waiting()) {
         if (is_here && event.is_letter())
             return true;
-        if (!event.is_press())
+        // A row opens where the button comes up: it may be dragged elsewhere.
+        if (event.kind != IDCMP_MOUSEBUTTONS || event.code != SELECTUP)
             continue;
         const tg_gui_hit hit = tg_gui_hit_test(state, backend, event.x, event.y);
         // The last kinds of rows only lead to other rows.
