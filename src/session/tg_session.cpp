@@ -86,9 +86,12 @@ tg_outcome tg_session::send_surely(tg_bytes_in request, const tg_peer& chat, tg_
                                    std::string_view method)
 {
     tg_outcome outcome = send(request, chat, answer, method);
-    if (outcome == tg_outcome::no_answer && !tg_net_break_requested())
+    const bool is_retry = outcome == tg_outcome::no_answer && !tg_net_break_requested();
+    if (is_retry)
         outcome = tg_end_of_retry(send(request, chat, answer, method));
-    if (outcome == tg_outcome::refused && refusal_.view().ends_with("_NOT_MODIFIED")) {
+    // A quiz takes one vote, and has it.
+    const bool has_vote = is_retry && refusal_ == "REVOTE_NOT_ALLOWED";
+    if (outcome == tg_outcome::refused && (has_vote || refusal_.view().ends_with("_NOT_MODIFIED"))) {
         refusal_.clear();
         outcome = tg_outcome::answered;
     }

@@ -196,8 +196,8 @@ public:
         return ask(answer, method, build, arguments...);
     }
     // For what sets something, or sends a message with its number, and so may reach Telegram twice: without an answer
-    // it is asked once more, and that nothing is left to do is a good end. Where no answer comes in the end, all that
-    // it may have changed is read again.
+    // it is asked once more, and that nothing is left to do is a good end: `answer` is the refusal then. Where no
+    // answer comes in the end, all that it may have changed is read again.
     template <class builder, class... values>
     [[nodiscard]] tg_outcome set(tg_mtproto_rpc_result& answer, std::string_view method, const builder& build,
                                  const values&... arguments)

@@ -162,6 +162,55 @@ TEST_F(opinions, are_asked_for_in_polls)
     EXPECT_EQ("", calls_of("messages.sendMedia"));
 }
 
+// A quiz takes no second vote, also where nobody has heard that the first one counted.
+TEST_F(opinions, count_once_on_a_bad_line)
+{
+    struct vote_case {
+        std::vector<const char*> steps;
+        const char* on_phone;  // the answer that Nora has chosen there meanwhile
+        tg_outcome outcome;
+        std::string counted;
+    };
+    constexpr const char* lost = "foreign answer; close";
+    open();
+    go_to(garden);
+    int random_id = 0;
+    for (const auto& [steps, on_phone, outcome, counted] : {
+             vote_case{{"close"}, "", tg_outcome::answered, "Peas"},
+             vote_case{{lost}, "", tg_outcome::answered, "Peas"},
+             vote_case{{lost, lost}, "", tg_outcome::no_answer, "Peas"},
+             vote_case{{}, "30", tg_outcome::refused, "Beans"},
+             vote_case{{lost}, "30", tg_outcome::refused, "Beans"},
+         }) {
+        world.command(
+            "as mira messages.sendMedia(peer: @garden, media: inputMediaPoll(poll: poll(id: 0, quiz: true, question: "
+            "textWithEntities(text: \"Which?\"), answers: [pollAnswer(text: textWithEntities(text: \"Beans\"), option: "
+            "x\"30\"), pollAnswer(text: textWithEntities(text: \"Peas\"), option: x\"31\")]), correct_answers: "
+            "[x\"31\"]), message: \"\", random_id: " +
+            std::to_string(++random_id) + ")");
+        tick();
+        const tg_gui_message_row& row = state->messages.rows().back();
+        const std::uint64_t poll_id = row.extras.poll_id;
+        SCOPED_TRACE(random_id);
+        if (*on_phone != '\0')
+            world.command("as nora messages.sendVote(peer: @garden, msg_id: " + std::to_string(row.id) +
+                          ", options: [x\"" + on_phone + "\"])");
+        for (const char* const each : steps)
+            world.script("messages.sendVote", each);
+        EXPECT_EQ(outcome, tg_gui_session_poll_vote(*session, row.id, poll_id, 0b10));
+        EXPECT_EQ(outcome == tg_outcome::refused ? "REVOTE_NOT_ALLOWED" : "", session->refusal());
+        // What isn't known yet shows in a moment.
+        if (outcome != tg_outcome::answered)
+            tick();
+        std::string chosen;
+        for (const tg_poll_answer& answer : tg_mtproto_poll_find(session->polls, poll_id)->answers())
+            chosen += answer.chosen ? answer.text.view() : "";
+        EXPECT_EQ(counted, chosen);
+        const tg_poll_entry& now = *tg_mtproto_poll_find(session->polls, poll_id);
+        EXPECT_EQ(row.text.view(), tg_mtproto_poll_text(now).view());
+    }
+}
+
 // Whoever makes a poll chooses the bytes that stand for its answers.
 TEST_F(opinions, of_others_are_never_taken_for_an_update)
 {
