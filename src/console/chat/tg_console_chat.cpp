@@ -115,11 +115,14 @@ bool tg_console_chat::may_open_beside_others()
     const std::optional<std::string> answer = console.ask(
         can_show ? tg_wording{2484, "Type S to see that one, yes to open it here, too, or press Return to leave: "}
                  : tg_wording{2485, "Type yes to open it here, too, or press Return to leave: "});
-    if (can_show && (answer == "s" || answer == "S") && !tg_show_other_program(*other))
+    const bool wants_other = can_show && (answer == "s" || answer == "S");
+    if (wants_other && !tg_show_other_program(*other))
         console.say({2486, "It does not answer."});
     const bool wants_both = answer && (answer->starts_with('y') || answer->starts_with('Y'));
+    // Anything else may be a piped line that was meant for a chat.
+    const bool wants_to_leave = answer && (answer->empty() || wants_other);
     if (!wants_both)
-        end(answer ? 0 : input_ended);
+        end(wants_to_leave ? 0 : input_ended);
     return wants_both;
 }
 

@@ -193,12 +193,16 @@ void tg_console_peer(tg_console_chat& chat, std::string_view number)
             return;
         wanted = *answer;
     }
-    if (wanted.empty() || wanted.find_first_not_of("0123456789") != wanted.npos)
+    if (wanted.empty() || wanted.find_first_not_of("0123456789") != wanted.npos) {
         chat.console.say({2300, "%.64s: use /peer <number>"}, "chat");
-    else if (const tg_peer peer = chat.chat_of(wanted))
+    } else if (const tg_peer peer = chat.chat_of(wanted)) {
         chat.switch_to(peer);
-    else
+    } else {
         chat.console.say({0, "%.64s: peer-not-found"}, "chat");
+        // The next lines were written for that one.
+        if (!chat.console.has_terminal())
+            chat.leave();
+    }
 }
 
 void tg_console_swap(tg_console_chat& chat, std::string_view)

@@ -40,6 +40,8 @@ public:
     ~tg_chat_console();
 
     bool fills_screen() const { return screen_.is_open(); }
+    // Otherwise lines come from a file or a pipe, and nobody reads what is said of them before the next one.
+    bool has_terminal() const { return single_keys_; }
     // Asks for the console's size and draws everything, as after a change of colours. Where there is no room any more,
     // lines come one below the other until there is. False when the size is the same.
     bool resize();

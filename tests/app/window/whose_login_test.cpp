@@ -28,15 +28,20 @@ protected:
     }
 
     program_result run(const std::vector<std::string>& options) const { return run_program(program, options); }
-    // Types the lines on the console. What is said there.
-    std::string talk(const std::string& lines, const std::vector<std::string>& options = {"--mtproto-start"}) const
+    // Types the lines on the console.
+    program_result type(const std::string& lines, const std::vector<std::string>& options) const
     {
         unsetenv("SORVANE_SCRIPT");
         write_file("typed", lines);
         const int typed = ::open("typed", O_RDONLY);
         dup2(typed, STDIN_FILENO);
         ::close(typed);
-        const program_result result = run(options);
+        return run(options);
+    }
+    // What is said there.
+    std::string talk(const std::string& lines, const std::vector<std::string>& options = {"--mtproto-start"}) const
+    {
+        const program_result result = type(lines, options);
         return result.output + result.errors;
     }
 
@@ -322,8 +327,11 @@ TEST_F(whose_login, is_for_one_program_unless_its_user_wants_two)
         second.end();
         EXPECT_EQ(answer.npos, second.result.output.find("gui window: open")) << answer;
     }
-    for (const char* const typed : {"", "\n", "s\n"}) {
-        const std::string said = talk(typed);
+    // The last one was meant for a chat.
+    for (const auto& [typed, status] : {std::pair{"", 2}, {"\n", 0}, {"s\n", 0}, {"2\nHello\n", 2}}) {
+        const program_result result = type(typed, {"--mtproto-start"});
+        const std::string& said = result.output;
+        EXPECT_EQ(status, result.status) << typed;
         EXPECT_NE(said.npos, said.find("Another Sorvane uses this login just now.")) << said;
         EXPECT_EQ(said.npos, said.find("Opening session")) << said;
         EXPECT_EQ(said.npos, said.find("It does not answer.")) << said;

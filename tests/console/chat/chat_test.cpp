@@ -1,5 +1,7 @@
 // Nora at the console, while others write to her.
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <array>
@@ -272,6 +274,28 @@ TEST_F(console_chat, sends_to_whom_the_screen_names)
                    {"3", "Current chat: "},
                    {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
+}
+
+// Nobody reads there that the next lines would go to the chat before.
+TEST_F(console_chat, sends_piped_lines_to_nobody_where_their_chat_is_gone)
+{
+    const std::array gone{"99", "/peer 99"};
+    std::string lines = "2\n";
+    for (const std::string way : gone)
+        lines += "2\nbefore " + way + '\n' + way + "\nbehind " + way + '\n';
+    write_file("typed", lines + "3\nHello Otto\n");
+    const int typed = open("typed", O_RDONLY);
+    ASSERT_EQ(STDIN_FILENO, dup2(typed, STDIN_FILENO));
+    close(typed);
+    EXPECT_EQ(0, run());
+    std::string sent;
+    for (const std::string& line : world.command("history mira nora 20"))
+        sent += line + '\n';
+    for (const std::string way : gone) {
+        EXPECT_NE(sent.npos, sent.find("before " + way)) << sent;
+        EXPECT_EQ(sent.npos, sent.find("behind " + way)) << sent;
+    }
+    EXPECT_TRUE(world.command("history otto nora 1").front().ends_with(": Hello Otto"));
 }
 
 TEST_F(console_chat, acts_on_messages_that_were_shown_here)
