@@ -159,8 +159,10 @@ void choose_first_chat(tg_gui_state& state, const tg_gui_kept_chat& seen, bool i
 {
     if (!is_still_there) {
         tg_gui_title_from_selection(state);
+        // Saved Messages stay open where there is no other chat.
+        const bool is_same = state.open_chat.valid && state.open_chat.row.peer == seen.row.peer;
         if (seen.valid)
-            state.unseen.note(tg_gui_unseen::change::all);
+            state.unseen.note(is_same ? tg_gui_unseen::change::rows : tg_gui_unseen::change::all);
         return;
     }
     state.chats.selected = state.chats.place_of(tg_row_of_chat(seen.row.peer));

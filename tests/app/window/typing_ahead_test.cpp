@@ -124,6 +124,16 @@ TEST_F(slow_line, stays_in_the_chat_that_was_open_while_the_program_starts)
     EXPECT_EQ(2U, calls_of("messages.sendMessage").size());
 }
 
+// Whoever has no other chat sees that one stay.
+TEST_F(slow_line, keeps_what_is_typed_while_the_program_starts_with_saved_messages_alone)
+{
+    write_file("telegram-auth.bin", datacentre.authorize(2, "ferries").file_text);
+    datacentre.command("script updates.getState wait 1000; answer");
+    play("now see Connecting\n" + click_ahead("Write a message...") +
+         "now type Buy bread\nnow key return\nwait 30\nclose\n");
+    EXPECT_EQ(1U, calls_of("messages.sendMessage").size());
+}
+
 // Her phone has pinned another chat, or somebody writes, and the window learns it while she clicks.
 TEST_F(slow_line, opens_what_was_clicked_and_not_what_has_taken_its_place)
 {
