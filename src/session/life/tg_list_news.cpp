@@ -162,17 +162,12 @@ void tg_apply_archive_moves(tg_session& session)
     if (is_held(session))
         return;
     bool has_changed = false;
-    for (const tg_archive_move& move : session.news.archive_moves.items()) {
-        if (!tg_gui_archived_set(session, move.chat, move.archived))
-            continue;
-        has_changed = true;
-        // What the main list didn't tell of the chat any more is there.
-        if (move.archived)
-            session.read_again(tg_reading::archive);
-    }
-    // Who moves between the lists loses his pin.
+    for (const tg_archive_move& move : session.news.archive_moves.items())
+        has_changed |= tg_gui_archived_set(session, move.chat, move.archived);
+    // Who moves between the lists loses his pin. What the main list doesn't tell of a chat any more is in the archive,
+    // which may be empty now: it can hold more chats than are known here.
     if (!session.news.archive_moves.items().empty())
-        session.read_again(tg_reading::pins);
+        session.read_again(tg_reading::pins, tg_reading::archive);
     session.news.archive_moves.clear();
     if (!has_changed)
         return;

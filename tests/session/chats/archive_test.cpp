@@ -9,15 +9,27 @@ namespace {
 
 class archive : public session_fixture {
 protected:
-    // All that are listed, but for those of the world's story. Telegram tells of it.
-    void put_away_listed()
+    // Those that are listed, but for those of the world's story.
+    std::vector<std::string> listed_guests()
     {
-        std::string moves;
+        std::vector<std::string> guests;
         for (const tg_gui_chat_row& row : state->chats.rows())
             if (row.title.view().starts_with("Guest") || row.title.view().starts_with("Table"))
-                moves +=
-                    (moves.empty() ? "" : ", ") + ("inputFolderPeer(peer: " + input_of(row.peer) + ", folder_id: 1)");
+                guests.push_back(input_of(row.peer));
+        return guests;
+    }
+    // On her phone.
+    void move(const std::vector<std::string>& chats, const std::string& folder)
+    {
+        std::string moves;
+        for (const std::string& chat : chats)
+            moves += (moves.empty() ? "" : ", ") + ("inputFolderPeer(peer: " + chat + ", folder_id: " + folder + ")");
         world.command("as nora folders.editPeerFolders(folder_peers: [" + moves + "])");
+    }
+    // All that are listed. Telegram tells of it.
+    void put_away_listed()
+    {
+        move(listed_guests(), "1");
         constexpr timespec moment{0, 10'000'000};
         for (int tries = 0; tries < 500 && state->chats.count > 7; ++tries) {
             tg_gui_session_receive_pending(*session);
@@ -104,4 +116,28 @@ TEST_F(archive, counts_what_is_unread_in_it)
     EXPECT_FALSE(state->sidebar.archive_available);
     tg_gui_session_set_archive_view(*session, false);
     EXPECT_NE(nullptr, row_of(garden));
+}
+
+// And there are more in it than the program knows.
+TEST_F(archive, is_gone_when_all_of_it_was_taken_out_elsewhere)
+{
+    world.command("crowd nora 100");
+    open();
+    const std::vector<std::string> guests = listed_guests();
+    ASSERT_EQ(100U, guests.size());
+    move(guests, "1");
+    std::filesystem::remove_all("data/telegram-peers.txt");
+    start();
+    open();
+    clock.pass(std::chrono::seconds(10));
+    tick();
+    EXPECT_TRUE(state->sidebar.archive_available);
+    EXPECT_TRUE(session->chats.archive_is_partial);
+
+    move(guests, "0");
+    tick();
+    clock.pass(std::chrono::seconds(30));
+    tick();
+    EXPECT_FALSE(state->sidebar.archive_available);
+    EXPECT_EQ(0U, state->sidebar.archive_unread);
 }
