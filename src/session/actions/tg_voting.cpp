@@ -8,7 +8,6 @@
 #include "tg_mentioning.hpp"
 #include "tg_message_answers.hpp"
 #include "tg_message_news.hpp"
-#include "tg_place_page.hpp"
 #include "tg_session_updates.hpp"
 #include "tg_time.hpp"
 
@@ -47,28 +46,6 @@ struct poll_texts {
                std::ranges::none_of(answers, is_long);
     }
 };
-
-// --- a vote that went out twice ---
-
-// Where only the second answer came, it doesn't tell how the poll stands. A quiz may have had another vote before both.
-tg_outcome learn_vote(tg_session& session, std::uint32_t message_id, std::uint64_t poll_id,
-                      const tg_poll_choice& chosen)
-{
-    tg_place_page page;
-    const tg_outcome outcome = page.fetch(session, {.offset_id = message_id + 1, .limit = 1});
-    const tg_poll_entry* const poll = tg_mtproto_poll_find(session.polls, poll_id);
-    if (outcome != tg_outcome::answered || poll == nullptr) {
-        session.read_again(tg_reading::shown);
-        return tg_outcome::no_answer;
-    }
-    tg_gui_log("poll: read, since the vote went out twice");
-    session.news.polls.note(poll_id);
-    tg_gui_session_apply_poll_updates(session);
-    for (std::size_t i = 0; i < poll->answers().size(); ++i)
-        if (poll->answers()[i].chosen != chosen[i])
-            return session.refuse("REVOTE_NOT_ALLOWED");
-    return outcome;
-}
 
 // --- who has read a message ---
 
@@ -145,8 +122,9 @@ tg_outcome tg_gui_session_poll_vote(tg_session& session, std::uint32_t message_i
     log_end(outcome, "poll: Telegram refused the vote", "poll: vote failed");
     if (outcome != tg_outcome::answered)
         return outcome;
+    // The first one counted, and only its answer told how the poll stands.
     if (answer.is_error())
-        return learn_vote(session, message_id, poll_id, chosen);
+        session.read_again(tg_reading::shown);
     tg_session_take_updates(session, answer);
     if (chosen.none())
         tg_mtproto_poll_forget_vote(session.polls, poll_id);

@@ -180,7 +180,6 @@ TEST_F(opinions, count_once_on_a_bad_line)
              vote_case{{lost}, "", tg_outcome::answered, "Peas"},
              vote_case{{lost, lost}, "", tg_outcome::no_answer, "Peas"},
              vote_case{{}, "30", tg_outcome::refused, "Beans"},
-             vote_case{{lost}, "30", tg_outcome::refused, "Beans"},
          }) {
         world.command(
             "as mira messages.sendMedia(peer: @garden, media: inputMediaPoll(poll: poll(id: 0, quiz: true, question: "
@@ -200,8 +199,7 @@ TEST_F(opinions, count_once_on_a_bad_line)
         EXPECT_EQ(outcome, tg_gui_session_poll_vote(*session, row.id, poll_id, 0b10));
         EXPECT_EQ(outcome == tg_outcome::refused ? "REVOTE_NOT_ALLOWED" : "", session->refusal());
         // What isn't known yet shows in a moment.
-        if (outcome != tg_outcome::answered)
-            tick();
+        tick();
         std::string chosen;
         for (const tg_poll_answer& answer : tg_mtproto_poll_find(session->polls, poll_id)->answers())
             chosen += answer.chosen ? answer.text.view() : "";
