@@ -113,6 +113,7 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     std::int64_t paint_time = 0;      // of the last paint of all
     bool has_news = false;            // which are painted when that doesn't stop the user
     bool has_unsaved_drafts = false;  // and the user knows it
+    bool has_unsaved_chats = false;   // the same
     bool polls = false;               // now: the user's keys end it
     bool owes_photos = false;         // the user was faster than their tick
     // How the open place's older messages come.
