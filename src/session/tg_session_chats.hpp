@@ -121,6 +121,7 @@ struct tg_session_chats {
     std::vector<tg_peer> marked_unread;
     tg_unread_chats unread;
 
+    bool is_unsaved = false;  // the list, as it was read last: its rows come from the file
     bool shows_archive = false;
     bool shows_topics = false;       // of the open forum, in the list's place
     bool archive_is_listed = false;  // by Telegram, with something in it

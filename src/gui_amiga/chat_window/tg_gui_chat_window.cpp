@@ -16,6 +16,7 @@
 #include "tg_log.hpp"
 #include "tg_platform.hpp"
 #include "tg_topics.hpp"
+#include "tg_transfers.hpp"
 
 tg_gui_event::tg_gui_event(const IntuiMessage& message)
     : kind(message.Class),
@@ -71,6 +72,17 @@ void tg_gui_chat_window::say_with_path(const tg_wording& text, std::string_view 
         shown.append(rest);
     }
     say_with(text, shown);
+}
+
+void tg_gui_chat_window::refuse_transfer(const tg_wording& text)
+{
+    constexpr std::int64_t shown_for = 4;
+    say(text);
+    if (!tg_gui_session_transfer_busy(session))
+        return;
+    // Its next step may take longer than that.
+    tg_gui_window_paint_area(state, backend, tg_gui_paint_status_bar);
+    refusal.start(shown_for);
 }
 
 void tg_gui_chat_window::note_input()

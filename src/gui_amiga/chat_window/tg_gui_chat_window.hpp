@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "intuition.hpp"
+#include "tg_countdown.hpp"
 #include "tg_gui_photo_disk_cache.hpp"
 #include "tg_gui_photo_viewer.hpp"
 #include "tg_gui_photos.hpp"
@@ -112,6 +113,7 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     std::int64_t paint_time = 0;      // of the last paint of all
     bool has_news = false;            // which are painted when that doesn't stop the user
     bool has_unsaved_drafts = false;  // and the user knows it
+    bool has_unsaved_chats = false;   // the same
     bool polls = false;               // now: the user's keys end it
     bool owes_photos = false;         // the user was faster than their tick
     // How the open place's older messages come.
@@ -137,6 +139,7 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         bool is_waited_for = false;  // now: Escape ends it
         std::ptrdiff_t escapes = 0;  // that were pressed meanwhile, and the window hasn't taken yet
     } transfer_request;
+    tg_countdown refusal;  // of another transfer: this one's progress waits for its end
     // In milliseconds.
     struct {
         std::int64_t opened = tg_platform_milliseconds();  // the window
@@ -163,6 +166,8 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         if (state.status != before)
             tg_gui_window_paint_area(state, backend, tg_gui_paint_status_bar);
     }
+    // Of a file that won't go out, or come: the progress of one that does leaves it there for some seconds.
+    void refuse_transfer(const tg_wording& text);
     // What was announced is over. A question or a menu follows, and this stands behind it: what is said of a text that
     // the user is writing, or how to begin.
     void end_announcement()

@@ -222,6 +222,11 @@ std::uint32_t tg_gui_rexx_signal()
     return rexx.port != nullptr ? rexx.port->signal() : 0;
 }
 
+bool tg_gui_rexx_has_lines()
+{
+    return rexx.port != nullptr && !rexx.port->mp_MsgList.empty();
+}
+
 std::optional<tg_gui_rexx_line> tg_gui_rexx_get()
 {
     // A longer one isn't cut: half a message would go out.

@@ -37,6 +37,8 @@ struct tg_gui_rexx_line {
     std::string_view argument;  // until the answer
 };
 
+// Whether something has come to the port.
+bool tg_gui_rexx_has_lines();
 std::optional<tg_gui_rexx_line> tg_gui_rexx_get();
 // The text is the script's RESULT. Without it, or when the code isn't 0, there is none.
 void tg_gui_rexx_answer(const tg_gui_rexx_line& line, tg_gui_rexx_code code, std::string_view text = {});

@@ -185,9 +185,21 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
 
 void take_messages(tg_gui_chat_window& window)
 {
+    tg_gui_window_take_viewer_messages(window);
     while (auto* const message = GetMsg<IntuiMessage>(window.window->UserPort)) {
         tg_gui_window_note_dropped_files(window, window.shown_place());
         take(window, message);
+    }
+}
+
+// Each comes behind all that the user did before it, which was meant for the window as he saw it.
+void take_lines(tg_gui_chat_window& window)
+{
+    // What comes behind the last one is for the icon.
+    while (window.end == tg_gui_window_end::none && tg_gui_rexx_has_lines()) {
+        take_messages(window);
+        if (window.end == tg_gui_window_end::none)
+            tg_gui_window_take_line(window);
     }
 }
 
@@ -383,13 +395,11 @@ void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_w
         const std::uint32_t signals = wait_for_anything(
             window, timer.signal() | notices.signal() | tg_gui_rexx_signal() | tg_gui_notify_signal(window.told_news));
         window.pass.tick = timer.take();
-        tg_gui_window_take_lines(window);
+        take_lines(window);
         look_for_workbench(window, notices);
         look_for_break(window, signals);
-        if (window.end == tg_gui_window_end::none) {
-            tg_gui_window_take_viewer_messages(window);
+        if (window.end == tg_gui_window_end::none)
             take_messages(window);
-        }
         if (window.end != tg_gui_window_end::none)
             return;
         for (const auto step : steps)

@@ -120,13 +120,22 @@ void keep_drafts(tg_gui_chat_window& window)
     window.has_unsaved_drafts = is_unsaved;
 }
 
+void tell_unsaved_chats(tg_gui_chat_window& window)
+{
+    const bool is_unsaved = window.session.chats.is_unsaved;
+    if (is_unsaved && !window.has_unsaved_chats)
+        window.say(2862, "Could not save the chat list: is the disk full?");
+    window.has_unsaved_chats = is_unsaved;
+}
+
 struct poll_step {
     void (*run)(tg_gui_chat_window& window);
     bool needs_link = true;  // and would keep the user waiting for nothing
 };
 constexpr std::array steps{poll_step{begin_day, false}, poll_step{tell_presence}, poll_step{read_pinned},
                            poll_step{learn_mutes}, poll_step{mark_as_read}, poll_step{tg_gui_window_look_for_updates},
-                           poll_step{tell_typing}, poll_step{keep_drafts, false}, poll_step{receive, false},
+                           poll_step{tell_typing}, poll_step{tell_unsaved_chats, false}, poll_step{keep_drafts, false},
+                           poll_step{receive, false},
                            // It finds out when there is a link again.
                            poll_step{tick, false}};
 

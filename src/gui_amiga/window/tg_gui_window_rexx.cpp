@@ -4,6 +4,7 @@
 
 #include "tg_gui_rexx.hpp"
 #include "tg_gui_window_news.hpp"
+#include "tg_gui_window_transfer.hpp"
 #include "tg_log.hpp"
 
 namespace {
@@ -18,6 +19,7 @@ tg_gui_rexx_code open(tg_gui_chat_window& window, std::string_view name)
         return tg_gui_rexx_code::done;
     tg_gui_give_keys(state, tg_gui_keys::nobody);
     window.say_ready();
+    tg_gui_window_note_dropped_files(window, window.shown_place());
     tg_gui_window_open_chat(window, chat);
     return tg_gui_rexx_code::done;
 }
@@ -48,14 +50,9 @@ tg_gui_rexx_code run(tg_gui_chat_window& window, const tg_gui_rexx_line& line)
 
 }  // namespace
 
-void tg_gui_window_take_lines(tg_gui_chat_window& window)
+void tg_gui_window_take_line(tg_gui_chat_window& window)
 {
-    // What comes behind the last one is for the icon.
-    while (window.end == tg_gui_window_end::none) {
-        const std::optional<tg_gui_rexx_line> line = tg_gui_rexx_get();
-        if (!line)
-            return;
-        if (!tg_gui_rexx_common(window.state, window.session, *line))
-            tg_gui_rexx_answer(*line, run(window, *line));
-    }
+    const std::optional<tg_gui_rexx_line> line = tg_gui_rexx_get();
+    if (line && !tg_gui_rexx_common(window.state, window.session, *line))
+        tg_gui_rexx_answer(*line, run(window, *line));
 }

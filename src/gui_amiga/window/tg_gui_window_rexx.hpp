@@ -3,4 +3,5 @@
 
 #include "tg_gui_chat_window.hpp"
 
-void tg_gui_window_take_lines(tg_gui_chat_window& window);
+// The oldest of their lines.
+void tg_gui_window_take_line(tg_gui_chat_window& window);

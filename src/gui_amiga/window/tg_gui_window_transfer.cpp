@@ -87,7 +87,14 @@ void tg_gui_window_continue_transfer(tg_gui_chat_window& window)
     if (!tg_gui_session_transfer_busy(window.session))
         return;
     const tg_gui_transfer_request request(window);
-    if (tg_gui_continue_transfer(window))
+    const auto status = window.state.status;
+    const bool has_more = tg_gui_continue_transfer(window);
+    // Its end is news, and how far it is can wait.
+    if (!tg_gui_session_transfer_busy(window.session))
+        window.refusal.stop();
+    else if (window.refusal.runs())
+        window.state.status = status;
+    else if (has_more)
         show_progress(window);
 }
 
@@ -116,7 +123,7 @@ void tg_gui_window_take_dropped_files(tg_gui_chat_window& window)
     for (bool is_there = tg_platform_console_drop_poll(path); tg_platform_console_drop_count() > 0;
          is_there = tg_platform_console_drop_poll(path)) {
         if (has_left || !is_on_open_chat(window, tg_platform_gui_drop_place())) {
-            window.say(326, "Open a chat first, then drop the file");
+            window.refuse_transfer({326, "Open a chat first, then drop the file"});
             continue;
         }
         count += tg_platform_console_drop_count();

@@ -21,7 +21,10 @@ tg_outcome tg_gui_session_read_chats(tg_session& session, std::uint32_t limit, t
     tg_leave_out(cursor.page, [wanted](const tg_peer_cache_entry& chat) {
         return !wanted.empty() && std::ranges::find(wanted, chat.peer) == wanted.end();
     });
-    return tg_store_chats(session, cursor.page, walk.placing) ? outcome : tg_outcome::failed;
+    // It's tried again by itself, and the system would ask the user each time.
+    const tg_quiet_disks quiet;
+    session.chats.is_unsaved = !tg_store_chats(session, cursor.page, walk.placing);
+    return session.chats.is_unsaved ? tg_outcome::failed : outcome;
 }
 
 bool tg_gui_session_find_moved(tg_session& session, std::span<const tg_peer> chats)

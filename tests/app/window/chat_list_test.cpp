@@ -24,6 +24,21 @@ protected:
 
 }  // namespace
 
+// Its rows come from a file.
+TEST_F(chat_list, says_once_that_the_disk_is_full)
+{
+    is_disk_full = true;
+    play(R"(
+        wait 40
+        see Could not save the chat list: is the disk full?
+        key return
+        key escape
+        wait 1200
+        see Live - F1-F10 chats
+        close
+    )");
+}
+
 TEST_F(chat_list, opens_each_found_chat_under_its_own_name)
 {
     make_folder(2, "News", "broadcasts");

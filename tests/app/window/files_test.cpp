@@ -96,6 +96,25 @@ TEST_F(window_with_files, sends_nothing_that_was_dropped_on_somebody_else)
     EXPECT_TRUE(calls_of("messages.sendMedia").empty());
 }
 
+TEST_F(window_with_files, say_long_enough_that_another_one_has_to_wait)
+{
+    write_file("letter.txt", std::string(3'000'000, 'a'));
+    write_file("map.txt", "here");
+    play(R"(
+        file letter.txt
+        key amiga f
+        now see Sending letter.txt
+        now drop map.txt
+        now see A transfer is already running
+        now drop_at 60 200 map.txt
+        now see Open a chat first, then drop the file
+        wait 5
+        see File sent
+        tell holds nora garden letter.txt
+    )");
+    EXPECT_EQ(1U, calls_of("messages.sendMedia").size());
+}
+
 TEST_F(window_with_files, leads_to_the_end_of_the_chat_as_a_text_does)
 {
     write_file("map.txt", "here");

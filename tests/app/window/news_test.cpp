@@ -52,6 +52,31 @@ TEST_F(news, pop_up_and_lead_to_their_chat)
     EXPECT_EQ(1, count(said, "Mira")) << said;  // nothing of hers is unread
 }
 
+TEST_F(news, take_no_file_along_that_was_dropped_before_their_pop_up_was_clicked)
+{
+    write_file("map.txt", "here");
+    play(R"(
+        key f1
+        wait 10
+        deactivate
+        wait 30
+        tell say mira nora Where are you?
+        wait 40
+        window pop-up
+        see Where are you?
+        now window
+        now drop map.txt
+        now window pop-up
+        now press left 10 10
+        now window
+        wait 10
+        see Where are you?
+        see Open a chat first, then drop the file
+        close
+    )");
+    EXPECT_TRUE(calls_of("messages.sendMedia").empty());
+}
+
 TEST_F(news, reach_a_user_who_has_just_left)
 {
     play(R"(

@@ -173,6 +173,25 @@ TEST_F(rexx, opens_chats_in_the_window_and_from_the_icon)
     });
 }
 
+// He couldn't see what the script was about to do.
+TEST_F(rexx, comes_behind_what_the_user_did_before)
+{
+    static std::vector<host::open_file> caller;
+    caller.clear();
+    play_script("now key f4\nnow drop map.txt\nwait 1\nsee Open a chat first, then drop the file\nclose\n");
+    tg_gui_window_set_startup([](tg_gui_state&, tg_session&) {
+        for (const char* const line : {"CHAT", "OPEN Ada", "CHAT"}) {
+            caller.push_back(host::call_port("SORVANE"));
+            ASSERT_TRUE(host::send_question(caller.back(), line));
+        }
+    });
+    EXPECT_TRUE(tg_gui_run_window(*state, *session));
+    std::string answers;
+    for (const host::open_file& port : caller)
+        answers += host::take_answer(port).value_or(host::port_answer{}).result.value_or("") + '\n';
+    EXPECT_EQ("Rob Lee\n\nAda\n", answers);
+}
+
 // A folder, a search or a forum's topics: it's the user's business.
 TEST_F(rexx, knows_all_chats_whatever_the_user_looks_at)
 {
