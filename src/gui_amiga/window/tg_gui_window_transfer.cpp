@@ -87,14 +87,8 @@ void tg_gui_window_continue_transfer(tg_gui_chat_window& window)
     if (!tg_gui_session_transfer_busy(window.session))
         return;
     const tg_gui_transfer_request request(window);
-    const auto status = window.state.status;
-    const bool has_more = tg_gui_continue_transfer(window);
-    // Its end is news, and how far it is can wait.
-    if (!tg_gui_session_transfer_busy(window.session))
-        window.refusal.stop();
-    else if (window.refusal.runs())
-        window.state.status = status;
-    else if (has_more)
+    // A refusal stays there for a while.
+    if (tg_gui_continue_transfer(window) && !window.refusal.runs())
         show_progress(window);
 }
 
