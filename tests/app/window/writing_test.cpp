@@ -128,6 +128,7 @@ TEST_F(writing_window, joins_nothing_to_a_draft_that_may_have_arrived_before_it_
         key return
         type Once
         tell script messages.sendMessage foreign answer; close
+        tell script messages.sendMessage foreign answer; close
         key return
         wait 9
         see Once
@@ -186,6 +187,7 @@ TEST_F(writing_window, has_the_rest_of_a_long_text_after_a_crash)
     const std::string second(3000, 'b');
     play("click Gr\u00FC\u00DFe aus\nwait 5\nkey return\ntype " + first + ' ' + second + R"(
         tell script messages.sendMessage answer
+        tell script messages.sendMessage foreign answer; close
         tell script messages.sendMessage foreign answer; close
         key return
         wait

@@ -343,7 +343,7 @@ TEST_F(drafts, of_another_program_stay_as_they_are_by_now)
          ""},
         {"being sent",
          [this] {
-             world.script("messages.sendMessage", "close");
+             world.lose_message("close");
              tg_sent sent;
              EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, composer(), {.is_typed = true}, sent));
          },
@@ -491,7 +491,7 @@ TEST_F(drafts, that_may_have_arrived_are_joined_with_nothing)
         go_to(mira);
         tg_gui_draft_put_aside(*session, "refused");
         type(text);
-        world.script("messages.sendMessage", "foreign answer; close");
+        world.lose_message();
         tg_sent sent;
         EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, text, {.is_typed = true}, sent));
         if (is_killed) {
@@ -532,7 +532,7 @@ TEST_F(drafts, that_have_arrived_are_drafts_no_more)
     open();
     state->options.markdown = true;
     const auto lose_answer_in = [this](tg_session& where, std::string_view text) {
-        world.script("messages.sendMessage", "foreign answer; close");
+        world.lose_message();
         tg_sent sent;
         EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(where, text, {.is_typed = true}, sent));
     };
@@ -591,7 +591,7 @@ TEST_F(drafts, that_never_arrived_stay_whole)
         SCOPED_TRACE(text);
         world.command("say nora mira ok");
         type(text);
-        world.script("messages.sendMessage", "close");
+        world.lose_message("close");
         tg_sent sent;
         EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, text, {.is_typed = true}, sent));
         tick(2);
@@ -604,7 +604,7 @@ TEST_F(drafts, are_known_by_what_was_there_before_them)
 {
     const auto lose = [this](const char* text, const char* end) {
         type(text);
-        world.script("messages.sendMessage", end);
+        world.lose_message(end);
         tg_sent sent;
         EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, text, {.is_typed = true}, sent));
     };
@@ -759,7 +759,7 @@ TEST_F(drafts, of_a_group_take_along_what_was_refused_beside_them)
     go_to(garden);
     tg_gui_draft_put_aside(*session, "refused");
     type("once");
-    world.script("messages.sendMessage", "close");
+    world.lose_message("close");
     tg_sent sent;
     EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, "once", {.is_typed = true}, sent));
     go_to(mira);
