@@ -114,7 +114,7 @@ protected:
         script << "wait 100\n";
     }
 
-    // What was typed meanwhile is a message of its own. The one before is a line to recall where it didn't go out.
+    // What was typed meanwhile is a message of its own. The one before waits beside it where it didn't go out.
     void type_ahead(const std::string& trouble)
     {
         constexpr std::size_t longest_line = 4000;
@@ -122,8 +122,6 @@ protected:
             return;
         script << composer << "tell script messages.sendMessage wait 300; " << trouble << '\n';
         script << (trouble != "answer" ? trouble_again() : "") << "key return\n";
-        if (trouble != "answer")
-            given_up.insert(here->typed.begin(), here->typed.end());
         begin_anew();
         script << "now type " << new_word() << " \nwait " << below(30) << "\ntell script\n";
     }
