@@ -25,7 +25,8 @@ struct tg_draft {
     bool is_unwritten = false;  // nor the drawer
     bool is_there = false;      // Telegram has a text in this place, as far as is known
     bool is_comment = false;    // Telegram isn't told: it would take it for the group's
-    // Didn't go out while the user typed on, and waits beside the draft until it can stand before that.
+    // Didn't go out while the user typed on, and waits beside the draft until it can stand before that. What may have
+    // arrived is a record of its own: joined with others, nobody would find it among the messages.
     bool is_aside = false;
     bool is_blind = false;  // typed before anybody knew what Telegram has there
     // Typed in another program of this drawer, which lives and gives it to Telegram itself.
@@ -44,14 +45,25 @@ struct tg_draft {
     {
         return text.utf8() == other.text.utf8() && reply_to == other.reply_to;
     }
+    bool is_beside(const tg_draft& other) const
+    {
+        return chat == other.chat && topic == other.topic && is_comment == other.is_comment;
+    }
     bool is_in_place_of(const tg_draft& other) const
     {
-        return chat == other.chat && topic == other.topic && is_comment == other.is_comment &&
-               is_aside == other.is_aside;
+        return is_beside(other) && is_aside == other.is_aside && (!is_aside || seed == other.seed);
     }
     tg_draft without_text() const
     {
-        return {.chat = chat, .topic = topic, .is_comment = is_comment, .is_aside = is_aside};
+        return {
+            .chat = chat, .topic = topic, .is_comment = is_comment, .is_aside = is_aside, .seed = is_aside ? seed : 0};
+    }
+    // It is the same message as this one.
+    void take_try(const tg_draft& other)
+    {
+        seed = other.seed;
+        tried = other.tried;
+        newest_before = other.newest_before;
     }
     bool is_for_telegram() const { return !is_comment && !is_aside; }
     // Telegram has to take it, or to delete what is there.
@@ -93,6 +105,11 @@ public:
     std::optional<std::string> shown;
     // The latest line to recall that had to give way to another text.
     std::string kept_line;
+    // The user has come from elsewhere, and nobody has read the messages there yet.
+    bool has_come = true;
+    // Behind a message that had no answer, the user has typed ahead, also for when he has been elsewhere and back:
+    // until the next tick, that message stands before nothing.
+    bool has_typed_ahead = false;
     // Of what goes out and is no draft: an old line, or an edited text as a new message.
     std::uint64_t other_seed = 0;
     // The random id of the last message that had no answer.

@@ -1,6 +1,7 @@
 #include "tg_session_drafts.hpp"
 
 #include <algorithm>
+#include <ranges>
 
 #include "tg_gui_editing.hpp"
 #include "tg_gui_markdown.hpp"
@@ -93,28 +94,47 @@ tg_draft with_unsent(const tg_session& session, const tg_draft& unsent, tg_draft
     if (place_of_lines(there, text) == there.npos)
         known.text = tg_original_text(session.state() != nullptr ? joined(text, there) : joined(there, text));
     known.named.insert(known.named.end(), unsent.named.begin(), unsent.named.end());
+    if (unsent.seed != 0 && !text.empty()) {
+        known.take_try(unsent);
+        known.reply_to = known.reply_to != 0 ? known.reply_to : unsent.reply_to;
+    }
     known.is_anothers = false;
     known.note_change();
     return known;
 }
 
-// Its lines are as they were shown.
-void forget_aside(tg_session& session, tg_draft place, std::string_view lines)
+// What waits beside the draft of a place, the latest first.
+std::vector<tg_draft> all_aside(const tg_session& session, const tg_draft& place)
 {
-    place.is_aside = true;
-    tg_draft aside = session.drafts.in_place_of(place);
-    if (aside.text.empty())
+    std::vector<tg_draft> all;
+    for (const tg_draft& each : session.drafts.all() | std::views::reverse)
+        if (each.is_aside && !each.text.empty() && each.is_beside(place))
+            all.push_back(each);
+    return all;
+}
+
+// Its lines are as they were shown.
+void forget_lines(tg_session& session, tg_draft aside, std::string_view lines)
+{
+    const std::string left = without_lines(aside.text.shown(), lines);
+    if (left == aside.text.shown())
         return;
-    aside.text.change(without_lines(aside.text.shown(), lines));
+    aside.text.change(left);
     session.drafts.set(std::move(aside));
+}
+
+void forget_aside(tg_session& session, const tg_draft& place, std::string_view lines)
+{
+    for (const tg_draft& aside : all_aside(session, place))
+        forget_lines(session, aside, lines);
 }
 
 // The latest one stands last. It can be recalled, too.
 void put_aside(tg_session& session, tg_draft unsent)
 {
     tg_gui_history_add(session.state()->history, unsent.text.shown());
-    forget_aside(session, unsent, unsent.text.shown());
     unsent.is_aside = true;
+    forget_lines(session, session.drafts.in_place_of(unsent), unsent.text.shown());
     session.drafts.set(with_unsent(session, session.drafts.in_place_of(unsent), unsent));
 }
 
@@ -163,9 +183,9 @@ void set_typed(tg_session& session, tg_draft draft)
     const tg_draft known = session.drafts.in_place_of(draft);
     draft.is_blind = is_typed_blindly(session, known);
     draft.is_there = known.is_there;
-    draft.seed = draft.text.empty() ? 0 : known.seed;
-    draft.tried = known.tried;
-    draft.newest_before = known.newest_before;
+    draft.take_try(known);
+    if (draft.text.empty())
+        draft.seed = 0;
     draft.note_change();
     session.drafts.set(std::move(draft));
 }
@@ -238,6 +258,90 @@ tg_draft with_rest(const tg_session& session, tg_draft told, const tg_draft& kno
     told.time = session.server_time();
     told.note_change();
     return told;
+}
+
+// --- what didn't go out ---
+
+// What may have arrived would go out again with the other text. A console finds that out by itself.
+bool can_be_joined(const tg_session& session, tg_draft unsent)
+{
+    unsent.is_aside = false;
+    const tg_draft known = session.drafts.in_place_of(unsent);
+    const bool may_be_there = unsent.seed != 0;
+    return session.state() == nullptr ||
+           (known.seed == 0 && (!may_be_there || (known.text.empty() && !session.drafts.has_typed_ahead)));
+}
+
+void join(tg_session& session, tg_draft unsent)
+{
+    unsent.is_aside = false;
+    const tg_draft known = session.drafts.in_place_of(unsent);
+    tg_draft draft = with_unsent(session, unsent, known);
+    draft.is_blind = is_typed_blindly(session, known);
+    draft.time = session.server_time();
+    replace(session, draft);
+    tg_gui_draft_follow(session);
+}
+
+void join_again(tg_session& session, const tg_draft& aside)
+{
+    session.drafts.set(aside.without_text());
+    join(session, aside);
+}
+
+// An old line that may have arrived is the same message still.
+std::uint64_t seed_of_old_line(const tg_session& session)
+{
+    const tg_gui_state* const state = session.state();
+    for (const tg_draft& each : all_aside(session, tg_gui_draft_here(session, {})))
+        if (each.seed != 0 && state != nullptr && each.text.shown() == state->composer.text.view())
+            return each.seed;
+    return 0;
+}
+
+// One message is one text, however often the user has typed it.
+void note_found(tg_session& session, const tg_draft& found, std::uint32_t message_id)
+{
+    for (tg_draft each : std::vector(session.drafts.all()))
+        if (each.seed != 0 && each.is_beside(found) && each.tried == found.tried && each.newest_before < message_id) {
+            each.newest_before = message_id;
+            session.drafts.set(std::move(each));
+        }
+}
+
+void look_for(tg_session& session, tg_draft draft, std::span<const tg_message_record> messages)
+{
+    std::string text = draft.text.utf8();
+    // A long one goes in parts.
+    std::string tried(tg_trimmed(tg_first_message(tg_original_text(draft.tried))));
+    for (const tg_message_record& message : messages | std::views::reverse) {
+        // Notes to oneself and a channel's posts count as received.
+        const bool is_own =
+            message.outgoing || draft.chat.kind == tg_peer_kind::self || tg_tl_has(message.flags, tg_message_is_post);
+        if (!is_own || message.id <= draft.newest_before)
+            continue;
+        std::string rest = without_message(session, text, tried, message);
+        if (rest != text) {
+            tried.clear();
+            note_found(session, draft, message.id);
+        }
+        text = std::move(rest);
+    }
+    if (draft.text.utf8() == text)
+        return;
+    if (draft.is_aside)
+        session.drafts.set(draft.without_text());
+    draft.text = tg_original_text(text);
+    draft.reply_to = 0;
+    draft.seed = 0;
+    draft.is_anothers = false;
+    draft.time = session.server_time();
+    draft.note_change();
+    // The rest of a long one never went out.
+    if (draft.is_aside)
+        draft = with_unsent(session, session.drafts.in_place_of(draft), draft);
+    replace(session, draft);
+    tg_gui_draft_follow(session);
 }
 
 // --- the drawer ---
@@ -396,11 +500,10 @@ void tg_gui_draft_leave(tg_session& session)
         tg_gui_history_settle(*state);
     }
     tg_gui_draft_note(session);
-    for (const tg_draft& each : std::vector(session.drafts.all()))
-        if (each.is_aside && !each.is_anothers && !each.text.empty()) {
-            session.drafts.set(each.without_text());
-            tg_gui_draft_give_back(session, each);
-        }
+    session.drafts.has_come = true;
+    for (const tg_draft& each : std::vector(session.drafts.all()) | std::views::reverse)
+        if (each.is_aside && !each.is_anothers && !each.text.empty() && can_be_joined(session, each))
+            join_again(session, each);
     if (state != nullptr && session.open.is_deleted)
         tg_gui_history_add(state->history, tg_gui_draft_of_open_place(session).text.shown());
 }
@@ -408,24 +511,28 @@ void tg_gui_draft_leave(tg_session& session)
 void tg_gui_draft_give_back(tg_session& session, tg_draft unsent)
 {
     tg_gui_draft_note(session);
-    unsent.is_aside = false;
-    const tg_draft known = session.drafts.in_place_of(unsent);
-    // What may have arrived would go out again with it. A console finds that out by itself.
-    if (session.state() != nullptr && known.seed != 0) {
-        put_aside(session, unsent);
-        return;
-    }
-    tg_draft draft = with_unsent(session, unsent, known);
-    draft.is_blind = is_typed_blindly(session, known);
-    draft.time = session.server_time();
-    replace(session, draft);
-    tg_gui_draft_follow(session);
+    if (can_be_joined(session, unsent))
+        join(session, std::move(unsent));
+    else
+        put_aside(session, std::move(unsent));
 }
 
-void tg_gui_draft_put_aside(tg_session& session, std::string_view text)
+void tg_gui_draft_put_aside(tg_session& session, std::string_view text, bool may_be_there)
 {
-    if (session.state() != nullptr)
-        put_aside(session, tg_gui_draft_here(session, text));
+    tg_gui_state* const state = session.state();
+    if (state == nullptr)
+        return;
+    tg_draft unsent = tg_gui_draft_here(session, text);
+    if (may_be_there) {
+        // What is typed from now on is another message, and answers nobody yet.
+        const tg_draft tried = tg_gui_draft_of_open_place(session);
+        unsent.take_try(tried);
+        unsent.reply_to = tried.reply_to;
+        state->reply = {};
+        session.drafts.has_typed_ahead = true;
+        tg_gui_draft_not_sent(session);
+    }
+    put_aside(session, std::move(unsent));
 }
 
 void tg_gui_draft_shut_out(tg_session& session, const tg_peer& chat)
@@ -453,8 +560,9 @@ void tg_gui_draft_move(tg_session& session, const tg_peer& from, const tg_peer& 
 {
     if (session.is_open_chat(from))
         return;
-    for (const bool is_aside : {false, true}) {
-        const tg_draft known = session.drafts.in_place_of({.chat = from, .is_aside = is_aside});
+    std::vector<tg_draft> all = all_aside(session, {.chat = from});
+    all.insert(all.begin(), session.drafts.in_place_of({.chat = from}));
+    for (const tg_draft& known : all) {
         if (known.text.empty())
             continue;
         tg_draft gone = known.without_text();
@@ -471,6 +579,8 @@ tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed)
     tg_gui_draft_note(session);
     tg_draft draft = tg_gui_draft_of_open_place(session);
     std::uint64_t& seed = is_typed ? draft.seed : session.drafts.other_seed;
+    if (!is_typed && seed == 0)
+        seed = seed_of_old_line(session);
     const bool is_first = seed == 0;
     if (is_first)
         seed = tg_random_id();
@@ -521,34 +631,20 @@ void tg_gui_draft_not_sent(tg_session& session)
     session.drafts.set(std::move(draft));
 }
 
-void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_record> messages)
+void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_record> messages, bool are_newest)
 {
+    if (!session.open.is_chosen())
+        return;
     tg_gui_draft_note(session);
-    tg_draft draft = tg_gui_draft_of_open_place(session);
-    if (draft.seed == 0)
+    const tg_draft here = tg_gui_draft_here(session, {});
+    for (const tg_draft& each : std::vector(session.drafts.all()))
+        if (each.seed != 0 && !each.text.empty() && each.is_beside(here))
+            look_for(session, session.drafts.in_place_of(each), messages);
+    if (!are_newest || session.state() == nullptr || !std::exchange(session.drafts.has_come, false))
         return;
-    std::string text = draft.text.utf8();
-    for (const tg_message_record& message : messages) {
-        // Notes to oneself and a channel's posts count as received.
-        const bool is_own =
-            message.outgoing || draft.chat.kind == tg_peer_kind::self || tg_tl_has(message.flags, tg_message_is_post);
-        if (!is_own || message.id <= draft.newest_before)
-            continue;
-        std::string rest = without_message(session, text, draft.tried, message);
-        if (rest != text)
-            draft.tried.clear();
-        text = std::move(rest);
-    }
-    if (draft.text.utf8() == text)
-        return;
-    draft.text = tg_original_text(text);
-    draft.reply_to = 0;
-    draft.seed = 0;
-    draft.is_anothers = false;
-    draft.time = session.server_time();
-    draft.note_change();
-    replace(session, draft);
-    tg_gui_draft_follow(session);
+    for (const tg_draft& each : all_aside(session, here))
+        if (!each.is_anothers && !session.drafts.has_typed_ahead)
+            join_again(session, each);
 }
 
 void tg_keep_drafts(tg_session& session)
@@ -611,11 +707,8 @@ void tg_take_kept_drafts(tg_session& session)
             continue;
         draft.is_anothers = is_anothers(session, draft);
         // What was tried here is still the same message.
-        if (draft.seed == 0) {
-            draft.seed = here.seed;
-            draft.tried = here.tried;
-            draft.newest_before = here.newest_before;
-        }
+        if (draft.seed == 0)
+            draft.take_try(here);
         replace(session, draft);
     }
     // The drawer has them. What another program takes out of it meanwhile stays out.

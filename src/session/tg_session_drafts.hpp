@@ -34,8 +34,9 @@ tg_draft tg_gui_draft_here(const tg_session& session, std::string_view text);
 // What was typed in a place didn't go out, and joins what is there, as soon as that can't have arrived already.
 void tg_gui_draft_give_back(tg_session& session, tg_draft unsent);
 // The same for a message of the open place, while the user types on. For now it's a line to recall, and only when he
-// leaves does it stand before his draft.
-void tg_gui_draft_put_aside(tg_session& session, std::string_view text);
+// leaves does it stand before his draft. One that was typed and may have arrived takes along what tells it, and whom it
+// answers.
+void tg_gui_draft_put_aside(tg_session& session, std::string_view text, bool may_be_there = false);
 // The user can't go to a chat any more: what he typed there is a line to recall, too. The drawer keeps it for the case
 // that he is invited again.
 void tg_gui_draft_shut_out(tg_session& session, const tg_peer& chat);
@@ -55,8 +56,9 @@ void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_t
 // It was the first try, and certainly didn't go out: Telegram knows nothing of it.
 void tg_gui_draft_not_sent(tg_session& session);
 // Whether a message has arrived whose answer was lost can be seen now, in whichever program it was typed. If so it's no
-// draft any more, and the same text is meant for another message. What was typed behind it stays.
-void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_record> messages);
+// draft any more, and the same text is meant for another message. What was typed behind it stays. With the newest
+// messages of a place where the user has just come, what waits beside the draft stands before it.
+void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_record> messages, bool are_newest);
 
 // --- elsewhere ---
 

@@ -83,6 +83,12 @@ void test_datacentre::script(std::string_view method, std::string_view steps)
     command("script " + std::string(method) + ' ' + std::string(steps));
 }
 
+void test_datacentre::lose_message(std::string_view steps)
+{
+    for (int tries = 0; tries < 2; ++tries)
+        script("messages.sendMessage", steps);
+}
+
 int test_datacentre::push(std::string_view object)
 {
     return std::stoi(command("push " + std::string(object)).at(0));

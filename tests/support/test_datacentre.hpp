@@ -77,6 +77,8 @@ public:
     // For the next call of this method that has no steps yet; "*" is any method. Later calls
     // are answered as ever.
     void script(std::string_view method, std::string_view steps);
+    // Without an answer, a message goes out once more: both tries of the next one end like this.
+    void lose_message(std::string_view steps = "foreign answer; close");
     // Sends an object, such as updatesTooLong(), to everybody who is connected with a key, and
     // says how many that were.
     int push(std::string_view object);

@@ -43,16 +43,21 @@ void show_unsent(tg_gui_composer& composer, std::string_view text)
 }
 
 // What didn't go out, and isn't in the composer. Where the user types on, that is another message, and this one a line
-// to recall. One that may have arrived is no draft.
-void keep_unsent(tg_gui_chat_window& window, const std::string& text, bool may_be_there)
+// to recall.
+void keep_unsent(tg_gui_chat_window& window, const std::string& text, bool is_typed, bool may_be_there)
 {
     tg_gui_state& state = window.state;
-    if (state.composer.text.empty() && !window.has_typing())
+    if (state.composer.text.empty() && !window.has_typing()) {
         tg_gui_composer_set(state, text);
-    else if (may_be_there)
+        return;
+    }
+    if (may_be_there)
+        window.pass.unconfirmed = window.shown_place();
+    // The rest of an old line that may have arrived is no draft.
+    if (may_be_there && !is_typed)
         tg_gui_history_add(state.history, text);
     else
-        tg_gui_draft_put_aside(window.session, text);
+        tg_gui_draft_put_aside(window.session, text, may_be_there);
 }
 
 void say_failure(tg_gui_chat_window& window, tg_outcome outcome)
@@ -64,7 +69,10 @@ void say_failure(tg_gui_chat_window& window, tg_outcome outcome)
 
 void say_sent(tg_gui_chat_window& window, tg_gui_send_result result, bool silent)
 {
-    if (result == tg_gui_send_result::sent_without_quote)
+    // Nobody has read yet what was said of the message before.
+    if (window.pass.unconfirmed == window.shown_place())
+        say_failure(window, tg_outcome::no_answer);
+    else if (result == tg_gui_send_result::sent_without_quote)
         window.say(560, "Sent without the quote (not found in the text)");
     else if (silent)
         window.say(510, "Sent without sound");
@@ -234,7 +242,7 @@ tg_gui_send_result tg_gui_window_send_parts(tg_gui_chat_window& window, const tg
             if (is_typed && window.has_typing())
                 clear_composer(window);
             if (state.composer.text != unsent)
-                keep_unsent(window, unsent, sent.may_be_there);
+                keep_unsent(window, unsent, is_typed, sent.may_be_there);
             return tg_gui_send_result::failed;
         }
         unsent = text.substr(start + piece.next);

@@ -39,7 +39,7 @@ tg_outcome ask(tg_session& session, const outgoing_message& message, const tg_se
 }
 
 // A quote that isn't found in the answered message any more is left out.
-tg_outcome ask_with_quote(tg_session& session, const outgoing_message& message, tg_send_options& options, tg_sent& sent,
+tg_outcome ask_with_quote(tg_session& session, const outgoing_message& message, tg_send_options& options,
                           tg_mtproto_rpc_result& answer)
 {
     const tg_outcome outcome = ask(session, message, options, answer);
@@ -47,9 +47,25 @@ tg_outcome ask_with_quote(tg_session& session, const outgoing_message& message, 
         return outcome;
     tg_gui_log("send: quote not found, the reply goes without it");
     options.quote = {};
-    const tg_outcome second = ask(session, message, options, answer);
-    sent.without_quote = second == tg_outcome::answered;
-    return second;
+    return ask(session, message, options, answer);
+}
+
+// One lost answer doesn't matter. The user waits no longer than for a single request, though, and a second try that
+// fails says nothing of the first one.
+tg_outcome ask_surely(tg_session& session, const outgoing_message& message, tg_send_options& options,
+                      tg_mtproto_rpc_result& answer)
+{
+    // A third of it for a connection, and the rest for the answer.
+    const tg_countdown time(30);
+    const tg_outcome first = ask_with_quote(session, message, options, answer);
+    const std::int64_t patience = time.runs() ? time.left() / 3 : 0;
+    if (first != tg_outcome::no_answer || patience == 0 || tg_net_break_requested())
+        return first;
+    const tg_session_step step(session, static_cast<std::uint32_t>(patience), tg_asked_by::user);
+    // The log has been told why.
+    const tg_restore_at_scope_end<std::FILE*> log(session.log, nullptr);
+    const tg_outcome second = ask_with_quote(session, message, options, answer);
+    return second == tg_outcome::answered ? second : first;
 }
 
 // An answer that says nothing of the message still means that it was sent.
@@ -104,9 +120,10 @@ tg_outcome send_here(tg_session& session, const std::string& utf8, const tg_send
     if (how.reply_to != 0)
         options.quote = how.quote;
     tg_mtproto_rpc_result answer;
-    const tg_outcome outcome = ask_with_quote(session, {session.open.chat, out.text, random_id}, options, sent, answer);
+    const tg_outcome outcome = ask_surely(session, {session.open.chat, out.text, random_id}, options, answer);
     if (outcome != tg_outcome::answered)
         return outcome;
+    sent.without_quote = how.reply_to != 0 && options.quote != how.quote;
 
     tg_gui_mentions_sent(session, out, answer, how.more_parts);
     if (how.schedule_date != 0)
@@ -126,9 +143,10 @@ tg_outcome send_here(tg_session& session, const std::string& utf8, const tg_send
 // As the text stands there.
 tg_outcome send_elsewhere(tg_session& session, const tg_meant_message& meant, std::uint64_t random_id)
 {
+    tg_send_options options;
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome =
-        ask(session, {tg_gui_session_peer(session, meant.chat), meant.text, random_id}, {}, answer);
+        ask_surely(session, {tg_gui_session_peer(session, meant.chat), meant.text, random_id}, options, answer);
     // Nobody else tells the chat list what its newest message is.
     if (outcome == tg_outcome::answered)
         keep_as_last(session, meant.chat, meant.text, summary_of(answer).message_id);

@@ -120,6 +120,7 @@ void tg_gui_session_save_all_drafts(tg_session& session)
 
 void tg_gui_session_drafts_tick(tg_session& session)
 {
+    session.drafts.has_typed_ahead = false;
     tg_gui_draft_note(session);
     tg_keep_drafts(session);
     // A console leaves there what its user typed, and in the window he would type over it.

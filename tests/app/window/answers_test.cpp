@@ -29,8 +29,8 @@ TEST_F(answers, are_told_as_they_are)
         {"messages.sendMessage error 420 SLOWMODE_WAIT_30", "key return\ntype Ahoy\nkey return",
          "Not sent: slow mode, wait 30 s"},
         {"messages.sendMessage error 400 USER_IS_BLOCKED", "key return", "Not sent: this person has blocked you"},
-        {"messages.sendMessage close", "key return", "Not confirmed: check the chat before resending"},
-        {"messages.sendMessage ack; close", "key return", "Not confirmed: check the chat before resending"},
+        {twice("messages.sendMessage", "close"), "key return", "Not confirmed: check the chat before resending"},
+        {twice("messages.sendMessage", "ack; close"), "key return", "Not confirmed: check the chat before resending"},
         {"messages.sendMessage answer", "key alt return", "Sent without sound"},
         // Its first half has arrived.
         {"messages.sendMessage answer\ntell script messages.sendMessage error 420 FLOOD_WAIT_9",

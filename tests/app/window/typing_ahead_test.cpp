@@ -237,7 +237,8 @@ TEST_F(slow_line, sends_no_file_to_a_chat_that_was_clicked_after_it)
 TEST_F(slow_line, keeps_a_message_that_has_not_arrived_where_it_was_typed)
 {
     const std::string fail = "key f2\nwait 5\nkey return\ntype On my way\n" + slow("messages.sendMessage", "close") +
-                             "key return\n" + click_ahead("You: Yes, in the box");
+                             "tell script messages.sendMessage close\nkey return\n" +
+                             click_ahead("You: Yes, in the box");
     // Back again, what he types is another message.
     play(fail + click_ahead("Grüße aus") + click_ahead("600 518") +
          "now type Hello Mira\nnow key return\nwait 20\nclose\n");

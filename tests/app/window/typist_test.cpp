@@ -94,7 +94,7 @@ protected:
     void send(const std::string& trouble)
     {
         if (!trouble.empty())
-            script << "tell script messages.sendMessage " << trouble << '\n';
+            script << "tell script messages.sendMessage " << trouble << '\n' << trouble_again();
         script << composer << "key return\nwait " << below(30) << "\ntell script\n";
         here->may_have_sent = !trouble.empty() || !is_linked;
         if (!here->may_have_sent)
@@ -114,15 +114,14 @@ protected:
         script << "wait 100\n";
     }
 
-    // What was typed meanwhile is a message of its own. The one before is a line to recall where it didn't go out.
+    // What was typed meanwhile is a message of its own. The one before waits beside it where it didn't go out.
     void type_ahead(const std::string& trouble)
     {
         constexpr std::size_t longest_line = 4000;
         if (here->may_have_sent || here->length > longest_line || !is_linked)
             return;
-        script << composer << "tell script messages.sendMessage wait 300; " << trouble << "\nkey return\n";
-        if (trouble != "answer")
-            given_up.insert(here->typed.begin(), here->typed.end());
+        script << composer << "tell script messages.sendMessage wait 300; " << trouble << '\n';
+        script << (trouble != "answer" ? trouble_again() : "") << "key return\n";
         begin_anew();
         script << "now type " << new_word() << " \nwait " << below(30) << "\ntell script\n";
     }
@@ -199,10 +198,14 @@ protected:
         script << "tell link " << (is_linked ? "works" : "lost") << "\nwait " << below(100) << '\n';
     }
 
+    // Without an answer, a message goes out once more by itself.
+    std::string trouble_again()
+    {
+        return below(4) == 0 ? "" : std::string("tell script messages.sendMessage ") + any_of(troubles) + '\n';
+    }
+
     void do_something()
     {
-        static constexpr std::array trouble{"foreign answer; close", "close", "error 400 PEER_FLOOD",
-                                            "error 420 SLOWMODE_WAIT_9", "error 500 RANDOM_ID_DUPLICATE"};
         static constexpr std::array others{"messages.saveDraft close", "messages.saveDraft error 500 NO_LUCK",
                                            "messages.getAllDrafts close", "messages.getHistory close"};
         switch (below(28)) {
@@ -215,7 +218,7 @@ protected:
                 send("");
                 break;
             case 4:
-                send(any_of(trouble));
+                send(any_of(troubles));
                 break;
             case 5:
                 answer();
@@ -252,11 +255,11 @@ protected:
                 type_ahead("answer");
                 break;
             case 17:
-                type_ahead(any_of(trouble));
+                type_ahead(any_of(troubles));
                 break;
             case 18:
             case 19:
-                type_behind(any_of(trouble));
+                type_behind(any_of(troubles));
                 break;
             default:
                 type();
@@ -374,6 +377,8 @@ protected:
                 std::printf("%s: %s\n", chat, line.substr(0, most).c_str());
     }
 
+    static constexpr std::array troubles{"foreign answer; close", "close", "error 400 PEER_FLOOD",
+                                         "error 420 SLOWMODE_WAIT_9", "error 500 RANDOM_ID_DUPLICATE"};
     static constexpr const char* composer = "click 731 518\n";
     static constexpr std::array chats{"mira", "otto", "garden", "amigaevening", "workshop", "talk"};
     static std::string row(int number) { return "click 100 " + std::to_string(52 + 48 * number) + "\nwait 3\n"; }

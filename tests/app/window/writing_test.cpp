@@ -128,6 +128,7 @@ TEST_F(writing_window, joins_nothing_to_a_draft_that_may_have_arrived_before_it_
         key return
         type Once
         tell script messages.sendMessage foreign answer; close
+        tell script messages.sendMessage foreign answer; close
         key return
         wait 9
         see Once
@@ -145,6 +146,40 @@ TEST_F(writing_window, joins_nothing_to_a_draft_that_may_have_arrived_before_it_
         close
     )");
     EXPECT_EQ((std::vector<std::string>{"Nora: Second", "Nora: Once"}), sent(2));
+}
+
+// What had no answer is a message of its own, and the next one says nothing of it.
+TEST_F(writing_window, loses_nothing_behind_which_the_user_typed_on)
+{
+    for (const bool arrives : {false, true}) {
+        SCOPED_TRACE(arrives);
+        const std::string lost = arrives ? "foreign answer; close" : "close";
+        const std::string word = arrives ? "Second" : "First";
+        const std::string shown = play(R"(
+            wait 20
+            key f2
+            wait 5
+            key return
+            type )" + word + R"( one
+            tell script messages.sendMessage wait 1000; )" +
+                                       lost + "\ntell script messages.sendMessage " + lost + R"(
+            key return
+            now type )" + word + R"( two
+            now key return
+            wait
+            see Not confirmed: check the chat before resending
+            type Half
+            wait 30
+            close
+        )");
+        // It isn't there, or stands before what was typed on.
+        play("wait 20\nkey f2\nwait 20\nkey return\nkey return\nwait 10\nclose\n");
+        const std::string before = "Nora: " + word;
+        if (arrives)
+            EXPECT_EQ((std::vector<std::string>{"Nora: Half", before + " two", before + " one"}), sent(3));
+        else
+            EXPECT_EQ((std::vector<std::string>{before + " one\\nHalf", before + " two"}), sent(2));
+    }
 }
 
 // One part of a file may be on its way for longer than two changes take.
@@ -186,6 +221,7 @@ TEST_F(writing_window, has_the_rest_of_a_long_text_after_a_crash)
     const std::string second(3000, 'b');
     play("click Gr\u00FC\u00DFe aus\nwait 5\nkey return\ntype " + first + ' ' + second + R"(
         tell script messages.sendMessage answer
+        tell script messages.sendMessage foreign answer; close
         tell script messages.sendMessage foreign answer; close
         key return
         wait

@@ -445,12 +445,12 @@ TEST_F(console_chat, shows_again_what_it_could_not_confirm)
     on_terminal program(run);
     program.read_until("Chat number: ");
     play(program, {{"2", "Grüße aus Izmir"}, {"/watch off", "Auto-read disabled."}});
-    world.command("script messages.sendMessage foreign answer; close");
+    world.lose_message();
     play(program, {{"Did it arrive?", "Message not confirmed. Press Enter to refresh."}});
     // Nobody has looked yet, and so it is the same message.
     play(program, {{"Did it arrive?", "[ok]"}});
     EXPECT_EQ(std::string::npos, world.command("history mira nora 2").back().find("Did it arrive?"));
-    world.command("script messages.sendMessage foreign answer; close");
+    world.lose_message();
     play(program, {{"Once more", "Message not confirmed. Press Enter to refresh."}, {"", "You: Once more"}});
     play(program, {{"Once more", "[ok]"}});
     EXPECT_NE(std::string::npos, world.command("history mira nora 2").back().find("Once more"));
@@ -464,11 +464,11 @@ TEST_F(console_chat, shows_again_what_it_could_not_confirm)
     play(program, {{"Here", "[ok]"}, {"/read", "You: Here"}});
     // It waits as a draft only until it is seen, also among one's own notes.
     play(program, {{"0", "Current chat: Saved Messages"}});
-    world.command("script messages.sendMessage foreign answer; close");
+    world.lose_message();
     play(program,
          {{"Buy milk", "Message not confirmed."}, {"", "You: Buy milk"}, {"2", "You: Here"}, {"0", "You: Buy milk"}});
     // Or with a preview of its link.
-    world.command("script messages.sendMessage foreign answer; close");
+    world.lose_message();
     play(program, {{"See a.example", "Message not confirmed."}});
     world.script("messages.getHistory",
                  "answer messages.messages(messages: [message(out: true, id: 9999, date: 2000000000, peer_id: "
@@ -508,7 +508,7 @@ TEST_F(console_chat, repeats_a_command_without_an_answer_as_the_same_message)
     on_terminal program(run);
     program.read_until("Chat number: ");
     play(program, {{"2", "Grüße aus Izmir"}});
-    world.script("messages.sendMessage", "foreign answer; close");
+    world.lose_message();
     play(program, {{"/later 28/11 21:30 Milk", "Not confirmed: see \"/later\" before resending"},
                    {"/later 28/11 21:30 Milk", "Scheduled for 28/11"},
                    {"/later 28/11 21:31 Milk", "Scheduled for 28/11"}});
@@ -561,7 +561,7 @@ TEST_F(console_chat, keeps_as_a_draft_what_was_not_sent)
         begin(program, "half b");
         // One of them arrives.
         for (const auto& [line, steps] : {std::pair{"lost", "close"}, {"found", "foreign answer; close"}}) {
-            world.script("messages.sendMessage", steps);
+            world.lose_message(steps);
             play(program, {{line, "Message not confirmed."}});
         }
         EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("half b\\nlost\\nfound"));
@@ -677,12 +677,12 @@ TEST_F(console_chat, leaves_what_is_typed_in_a_window_beside_it)
     // Nor does it make a second message of a line that is typed again.
     write_file("data/telegram-drafts.txt",
                "59511722 00000000 000003eb 0 0 1900000000 1 0 0 0 0 00000000 00000000\thalf c\n");
-    world.script("messages.sendMessage", "foreign answer; close");
+    world.lose_message();
     play(program, {{"Once", "Message not confirmed."}, {"Once", "[ok]"}});
     EXPECT_EQ(std::string::npos, world.command("history nora mira 2").back().find("Once"));
     // One that has arrived is no draft, also where the next one was quicker than a look.
     play(program, {{"3", "Otto Brandt: "}});
-    world.script("messages.sendMessage", "foreign answer; close");
+    world.lose_message();
     play(program, {{"Lost", "Message not confirmed."}, {"Found", "[ok]"}, {"", "You: Lost"}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
     EXPECT_EQ(std::string::npos, read_file("data/telegram-drafts.txt").find("Lost"));
@@ -705,7 +705,10 @@ TEST_F(console_chat, sends_each_line_of_a_restless_user_once)
         const std::string line = "line " + std::to_string(i) + '.';
         lines.emplace_back(chat, line);
         const auto& [steps, said] = ends[random() % ends.size()];
-        world.script("messages.sendMessage", steps);
+        if (said == std::string_view("not confirmed"))
+            world.lose_message(steps);
+        else
+            world.script("messages.sendMessage", steps);
         play(program, {{line, said}});
         if (said == std::string_view("Not sent"))
             play(program, {{"0", "Current chat: "}, {number, "Draft: " + line}});

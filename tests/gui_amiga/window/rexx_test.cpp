@@ -134,7 +134,7 @@ TEST_F(rexx, answers_what_scripts_ask_for)
 TEST_F(rexx, sends_nothing_where_two_chats_have_the_name)
 {
     test_datacentre datacentre;
-    datacentre.script("messages.sendMessage", "close");
+    datacentre.lose_message("close");
     save_chats(*state, "peers.txt");
     const auto known = std::make_unique<tg_peer_cache>();
     ASSERT_TRUE(tg_mtproto_load_peer_cache_file("peers.txt", *known));
@@ -148,7 +148,7 @@ TEST_F(rexx, sends_nothing_where_two_chats_have_the_name)
         {"SEND \"Rob Lee\" Ahoy", "15"},
         {"QUIT", "0"},
     });
-    EXPECT_EQ(1, std::ranges::count_if(datacentre.calls(), [](const std::string& call) {
+    EXPECT_EQ(2, std::ranges::count_if(datacentre.calls(), [](const std::string& call) {
                   return call.starts_with("messages.sendMessage");
               }));
 }

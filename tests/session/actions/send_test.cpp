@@ -116,8 +116,8 @@ TEST_F(sending, tells_the_truth_about_a_send)
             const std::string before = newest("otto nora") + newest("mira nora");
             const auto count = [this] { return world.command("history otto nora 100").size(); };
             const std::size_t known = count();
-            // A message with nothing to be typed goes out once more by itself, with the same number.
-            const bool goes_again = forwards && end == tg_outcome::no_answer;
+            // It goes out once more by itself, with the same number.
+            const bool goes_again = end == tg_outcome::no_answer;
             EXPECT_EQ(goes_again ? tg_outcome::answered : end,
                       forwards ? tg_gui_session_forward(*session, old, otto) : send("Ahoy"));
             EXPECT_EQ(is_there || goes_again, before != newest("otto nora") + newest("mira nora"));
@@ -173,7 +173,7 @@ TEST_F(sending, makes_one_message_of_a_text_whose_answer_was_lost)
     for (const auto& [text, meanwhile, again, count] : cases) {
         SCOPED_TRACE(text);
         state->composer.text = text;
-        world.script("messages.sendMessage", "foreign answer; close");
+        world.lose_message();
         EXPECT_EQ(tg_outcome::no_answer, send_typed());
         for (int readings = 0; readings < 9; ++readings)
             world.script("messages.getHistory", "error 500 NO_LUCK");
@@ -190,13 +190,74 @@ TEST_F(sending, makes_one_message_of_a_text_whose_answer_was_lost)
     EXPECT_EQ(1U, world.command("as nora messages.getScheduledHistory(peer: @mira)").size());
 }
 
+// Only both together say that it isn't there.
+TEST_F(sending, tries_once_more_without_an_answer)
+{
+    open();
+    go_to(mira);
+    const std::uint32_t question = state->messages.rows().front().id;
+    const tg_sending how{.reply_to = question, .quote = "aus"};
+    struct {
+        const char* first;
+        const char* second;
+        tg_outcome end;
+        bool is_there;
+    } const cases[] = {
+        {"foreign answer; close", "answer", tg_outcome::answered, true},
+        {"close", "answer", tg_outcome::answered, true},
+        {"close", "error 400 QUOTE_TEXT_INVALID", tg_outcome::answered, true},
+        {"error 400 QUOTE_TEXT_INVALID", "close", tg_outcome::answered, true},
+        {"foreign answer; close", "error 420 SLOWMODE_WAIT_30", tg_outcome::no_answer, true},
+        {"close", "error 400 PEER_FLOOD", tg_outcome::no_answer, false},
+        {"close", "error 420 FLOOD_WAIT_5", tg_outcome::no_answer, false},
+    };
+    for (const auto& [first, second, end, is_there] : cases) {
+        const std::string text = std::string(first) + ", " + second;
+        SCOPED_TRACE(text);
+        state->composer.text = text;
+        world.script("messages.sendMessage", first);
+        world.script("messages.sendMessage", second);
+        EXPECT_EQ(end, send_typed(how));
+        EXPECT_EQ(end == tg_outcome::no_answer, sent.may_be_there);
+        EXPECT_EQ(is_there ? 1 : 0, messages_with(text, "mira nora"));
+        if (end == tg_outcome::no_answer) {
+            EXPECT_EQ(tg_outcome::answered, send_typed(how));
+            EXPECT_EQ(1, messages_with(text, "mira nora"));
+        }
+        state->composer.text.clear();
+        tick();
+        EXPECT_EQ(1, std::ranges::count(state->messages.rows(), text, &tg_gui_message_row::body)) << messages();
+    }
+}
+
+TEST_F(sending, takes_no_longer_for_two_tries_than_one_may_take)
+{
+    open();
+    go_to(mira);
+    calls_of("");
+    world.lose_message("close");
+    tg_net_set_break_check([] { return 1; });
+    EXPECT_EQ(tg_outcome::no_answer, send("Ahoy"));
+    tg_net_set_break_check(nullptr);
+    // Who wants to go doesn't wait for the second one.
+    EXPECT_EQ(1, std::ranges::count(calls_of("messages.sendMessage"), '\n'));
+    world.command("script");
+
+    clock.skips_silence = true;
+    world.lose_message("silence");
+    const host::moment begin = clock.now();
+    EXPECT_EQ(tg_outcome::no_answer, send("Ahoy"));
+    EXPECT_LE(clock.now() - begin, std::chrono::seconds(30));
+    EXPECT_EQ(2, std::ranges::count(calls_of("messages.sendMessage"), '\n'));
+}
+
 // It says nothing of the first one.
 TEST_F(sending, is_not_known_to_have_failed_with_its_second_try)
 {
     open();
     go_to(mira);
     state->composer.text = "Ahoy";
-    world.script("messages.sendMessage", "foreign answer; close");
+    world.lose_message();
     EXPECT_EQ(tg_outcome::no_answer, send_typed());
     for (const auto& [text, end] : {std::pair{"Ahoy", tg_outcome::no_answer}, {"Hello", tg_outcome::refused}}) {
         state->composer.text = text;
@@ -213,7 +274,7 @@ TEST_F(sending, makes_one_message_of_an_old_line_as_long_as_it_stands_there)
     tg_gui_history_add(state->history, "See you");
     for (int times = 1; times <= 2; ++times) {
         tg_gui_history_recall(*state, tg_gui_side::before);
-        world.script("messages.sendMessage", "foreign answer; close");
+        world.lose_message();
         EXPECT_EQ(tg_outcome::no_answer, send("See you"));
         tick();
         EXPECT_EQ(tg_outcome::answered, send("See you"));
@@ -229,15 +290,15 @@ TEST_F(sending, makes_one_message_of_what_a_script_says_twice_within_a_minute)
         go_to(open_chat);
         const std::string text = open_chat == otto ? "*There*" : "*Elsewhere*";
         const auto send_to_otto = [&] { return tg_gui_session_send_to(*session, otto, text); };
-        world.script("messages.sendMessage", "foreign answer; close");
+        world.lose_message();
         EXPECT_EQ(tg_outcome::no_answer, send_to_otto());
-        for (const char* const said_of_second : {"error 500 RANDOM_ID_DUPLICATE", "error 420 FLOOD_WAIT_5"}) {
-            world.script("messages.sendMessage", said_of_second);
-            EXPECT_EQ(tg_outcome::no_answer, send_to_otto()) << said_of_second;
-        }
+        world.lose_message("error 500 RANDOM_ID_DUPLICATE");
+        EXPECT_EQ(tg_outcome::no_answer, send_to_otto());
+        world.script("messages.sendMessage", "error 420 FLOOD_WAIT_5");
+        EXPECT_EQ(tg_outcome::no_answer, send_to_otto());
         EXPECT_EQ(tg_outcome::answered, send_to_otto());
         EXPECT_EQ(1, messages_with(text, "otto nora"));
-        world.script("messages.sendMessage", "foreign answer; close");
+        world.lose_message();
         EXPECT_EQ(tg_outcome::no_answer, send_to_otto());
         clock.pass(std::chrono::seconds(61));
         EXPECT_EQ(tg_outcome::answered, send_to_otto());

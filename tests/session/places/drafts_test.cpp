@@ -343,7 +343,7 @@ TEST_F(drafts, of_another_program_stay_as_they_are_by_now)
          ""},
         {"being sent",
          [this] {
-             world.script("messages.sendMessage", "close");
+             world.lose_message("close");
              tg_sent sent;
              EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, composer(), {.is_typed = true}, sent));
          },
@@ -491,7 +491,7 @@ TEST_F(drafts, that_may_have_arrived_are_joined_with_nothing)
         go_to(mira);
         tg_gui_draft_put_aside(*session, "refused");
         type(text);
-        world.script("messages.sendMessage", "foreign answer; close");
+        world.lose_message();
         tg_sent sent;
         EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, text, {.is_typed = true}, sent));
         if (is_killed) {
@@ -516,6 +516,81 @@ TEST_F(drafts, that_may_have_arrived_are_joined_with_nothing)
     }
 }
 
+// Whoever types on behind a lost answer finds that text again where it didn't arrive, and sends none twice.
+TEST_F(drafts, take_in_what_never_arrived_and_nothing_else)
+{
+    constexpr const char* arrives = "foreign answer; close";
+    constexpr const char* is_lost = "close";
+    const std::string half(3000, 'a');
+    const std::string long_text = half + ' ' + std::string(3000, 'b');
+    struct {
+        std::vector<std::pair<std::string, const char*>> texts;
+        const char* behind;
+        std::string left;
+    } const cases[] = {
+        {{{"one", arrives}}, "", ""},
+        {{{"one", is_lost}}, "", "one"},
+        {{{"one", arrives}}, "next", "next"},
+        {{{"one", is_lost}}, "next", "one\nnext"},
+        {{{"**one**", arrives}, {"two", is_lost}}, "next", "two\nnext"},
+        {{{"one", is_lost}, {"two", arrives}}, "next", "one\nnext"},
+        {{{"one", is_lost}, {"two", is_lost}}, "", "one\ntwo"},
+        {{{"one", arrives}, {"two", arrives}}, "", ""},
+        {{{"ok", arrives}, {"ok", arrives}}, "ok", "ok"},
+        {{{"ok", arrives}, {"ok", is_lost}}, "", "ok"},
+        {{{long_text, arrives}}, "next", std::string(3000, 'b') + "\nnext"},
+    };
+    const std::function<void()> places[] = {
+        [this] { go_to(mira); },
+        [this] {
+            tg_gui_session_open_chat(*session, workshop);
+            ASSERT_TRUE(tg_gui_session_topic_open(*session, 3));
+        },
+        [this] {
+            tg_gui_session_open_chat(*session, harbour);
+            ASSERT_EQ(tg_way_end::opened, tg_gui_session_open_comments(*session, 1));
+        },
+    };
+    open();
+    state->options.markdown = true;
+    for (const auto& come : places)
+        for (const bool is_killed : {false, true})
+            for (const auto& [all, behind, left] : cases) {
+                SCOPED_TRACE(testing::Message() << &come - places << (is_killed ? " killed " : " ") << all.size() << ' '
+                                                << all[0].first.substr(0, 9) << ", " << left.substr(0, 9));
+                come();
+                for (const auto& [text, end] : all) {
+                    type(text);
+                    const std::string part = text.substr(0, text == long_text ? half.size() : text.npos);
+                    world.lose_message(end);
+                    tg_sent sent;
+                    EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, part, {.is_typed = true}, sent));
+                    type("");
+                    tg_gui_draft_put_aside(*session, text, true);
+                    tg_gui_draft_note(*session);
+                }
+                type(behind);
+                tg_gui_draft_note(*session);
+                // Nobody can look before he leaves.
+                world.command("link lost");
+                tg_gui_session_drafts_tick(*session);
+                if (is_killed)
+                    start();
+                else
+                    tg_gui_session_open_chat(*session, otto);
+                world.command("link works");
+                if (is_killed)
+                    open();
+                come();
+                EXPECT_EQ(left, composer());
+                type("");
+                tick();
+                tg_gui_session_open_chat(*session, otto);
+                come();
+                EXPECT_EQ("", composer());
+            }
+}
+
 // It would go out a second time with what is typed next.
 TEST_F(drafts, that_have_arrived_are_drafts_no_more)
 {
@@ -532,7 +607,7 @@ TEST_F(drafts, that_have_arrived_are_drafts_no_more)
     open();
     state->options.markdown = true;
     const auto lose_answer_in = [this](tg_session& where, std::string_view text) {
-        world.script("messages.sendMessage", "foreign answer; close");
+        world.lose_message();
         tg_sent sent;
         EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(where, text, {.is_typed = true}, sent));
     };
@@ -591,7 +666,7 @@ TEST_F(drafts, that_never_arrived_stay_whole)
         SCOPED_TRACE(text);
         world.command("say nora mira ok");
         type(text);
-        world.script("messages.sendMessage", "close");
+        world.lose_message("close");
         tg_sent sent;
         EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, text, {.is_typed = true}, sent));
         tick(2);
@@ -604,7 +679,7 @@ TEST_F(drafts, are_known_by_what_was_there_before_them)
 {
     const auto lose = [this](const char* text, const char* end) {
         type(text);
-        world.script("messages.sendMessage", end);
+        world.lose_message(end);
         tg_sent sent;
         EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, text, {.is_typed = true}, sent));
     };
@@ -759,7 +834,7 @@ TEST_F(drafts, of_a_group_take_along_what_was_refused_beside_them)
     go_to(garden);
     tg_gui_draft_put_aside(*session, "refused");
     type("once");
-    world.script("messages.sendMessage", "close");
+    world.lose_message("close");
     tg_sent sent;
     EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, "once", {.is_typed = true}, sent));
     go_to(mira);
