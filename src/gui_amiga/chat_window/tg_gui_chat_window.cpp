@@ -16,6 +16,7 @@
 #include "tg_log.hpp"
 #include "tg_platform.hpp"
 #include "tg_topics.hpp"
+#include "tg_transfers.hpp"
 
 tg_gui_event::tg_gui_event(const IntuiMessage& message)
     : kind(message.Class),
@@ -47,6 +48,18 @@ void tg_gui_chat_window::paint()
     has_news = false;
     // Other photos may go now.
     photo_files.look_at_limit();
+}
+
+void tg_gui_chat_window::say_waiting()
+{
+    constexpr std::int64_t patience = 3000;
+    const bool has_progress = transfer_request.is_waited_for || tg_gui_session_transfer_busy(session);
+    if (!pass.busy_since || tg_platform_milliseconds() - *pass.busy_since < patience || polls || has_progress ||
+        !shows_chats())
+        return;
+    const tg_restore_at_scope_end status(state.status, decltype(state.status)(tg_str(2870, "Waiting for Telegram...")));
+    tg_gui_window_paint_area(state, backend, tg_gui_paint_status_bar);
+    says_waiting = true;
 }
 
 void tg_gui_program::say_with_path(const tg_wording& text, std::string_view path)

@@ -97,6 +97,9 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         bool input = false;  // anything but ticks
         bool tick = false;
         bool looks_back = false;  // the user scrolled towards older messages
+        // Since when nobody looks for the user's keys and clicks, in milliseconds. Nothing before the first pass: the
+        // start says itself what it waits for.
+        std::optional<std::int64_t> busy_since{};
     } pass;
 
     tg_gui_press_notes mouse;
@@ -113,6 +116,7 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     bool has_news = false;            // which are painted when that doesn't stop the user
     bool has_unsaved_drafts = false;  // and the user knows it
     bool polls = false;               // now: the user's keys end it
+    bool says_waiting = false;        // in the status line, perhaps
     bool owes_photos = false;         // the user was faster than their tick
     // How the open place's older messages come.
     struct {
@@ -153,6 +157,8 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         status_before = state.status;
         say(text);
         paint();
+        // A question may have stood open until now.
+        pass.busy_since = tg_platform_milliseconds();
     }
     // Of something that goes on: only the status line is painted, and only when it says something else.
     template <class... values>
@@ -172,6 +178,14 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         else
             say_text(status_before);
         paint();
+    }
+    // Telegram keeps the user waiting. It is only painted: what the line has to say is still in the state.
+    void say_waiting();
+    // Behind whatever may have waited.
+    void end_waiting()
+    {
+        if (std::exchange(says_waiting, false))
+            tg_gui_window_paint_area(state, backend, tg_gui_paint_status_bar);
     }
     void paint();
     // Keys and clicks from before the next paint were meant for something else: a chat that hasn't opened, or what

@@ -188,6 +188,7 @@ void take_messages(tg_gui_chat_window& window)
     while (auto* const message = GetMsg<IntuiMessage>(window.window->UserPort)) {
         tg_gui_window_note_dropped_files(window, window.shown_place());
         take(window, message);
+        window.end_waiting();
     }
 }
 
@@ -382,6 +383,7 @@ void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_w
         timer.set(is_busy ? short_interval : timer_interval);
         const std::uint32_t signals = wait_for_anything(
             window, timer.signal() | notices.signal() | tg_gui_rexx_signal() | tg_gui_notify_signal(window.told_news));
+        window.pass.busy_since = tg_platform_milliseconds();
         window.pass.tick = timer.take();
         tg_gui_window_take_lines(window);
         look_for_workbench(window, notices);
@@ -392,7 +394,9 @@ void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_w
         }
         if (window.end != tg_gui_window_end::none)
             return;
-        for (const auto step : steps)
+        for (const auto step : steps) {
             step(window);
+            window.end_waiting();
+        }
     }
 }

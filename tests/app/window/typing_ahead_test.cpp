@@ -251,3 +251,14 @@ TEST_F(slow_line, ticks_several_answers_of_a_poll_before_the_first_one_is_painte
     ASSERT_EQ(1U, votes.size());
     EXPECT_NE(votes[0].npos, votes[0].find("[\"0\", \"1\"]")) << votes[0];
 }
+
+TEST_F(slow_line, says_what_it_waits_for_and_not_behind_a_question)
+{
+    const std::string slower = " wait 4500; answer\n";
+    play("key f2\nwait 5\nkey return\ntype On my way\ntell script messages.sendMessage" + slower +
+         "key return\nnow see Waiting for Telegram...\nwait\nsee Type - ENTER sends\nkey escape\n"
+         "tell script account.getAuthorizations" +
+         slower +
+         "menu Sorvane Devices...\nnow see Waiting for Telegram...\nwindow Devices\nwindow Sorvane\n"
+         "see Live - F1-F10\nwindow Devices\nkey escape\nwindow Sorvane\nclose\n");
+}
