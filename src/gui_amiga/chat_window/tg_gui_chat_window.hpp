@@ -3,6 +3,7 @@
 #pragma once
 
 #include <bitset>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -211,6 +212,9 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     std::vector<tg_gui_event> waiting() const;
     // How often the user has pressed Escape there.
     std::ptrdiff_t escapes() const;
+    // The window did nothing about a chat's row or its key for so long that he goes on in the chat that he sees: so say
+    // the events behind it. Whoever types ahead at once means the chat that he has clicked.
+    bool is_given_up(const tg_gui_event& opening, std::span<const tg_gui_event> behind);
     // Whether he has typed on there, and not for another chat.
     bool has_typing();
     // Whether something there means what stands in the window now. Only a text goes on as it is, whatever comes.
