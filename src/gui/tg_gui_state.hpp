@@ -431,12 +431,20 @@ struct tg_gui_unseen {
         all,
     };
     change what = change::none;
+    // The user has given up a chat that didn't open, and writes in the one that he sees. What he types stands there,
+    // but doesn't go out: he may have meant the other one all the same.
+    bool holds_text = false;
     // How many of the window's messages are from before that paint and still to be taken. Not known until then.
     std::optional<std::size_t> waiting;
 
     void note(change more)
     {
         what = what == change::none || what == more ? more : change::all;
+        waiting.reset();
+    }
+    void hold_text()
+    {
+        holds_text = true;
         waiting.reset();
     }
     // A later paint shows nothing more of it, and what the user did since is meant.
@@ -453,6 +461,7 @@ struct tg_gui_unseen {
             what = change::all;
         else if (is_for_rows && what == change::text)
             what = change::none;
+        holds_text = holds_text && !is_for_rows;
         if (waiting && --*waiting == 0)
             *this = {};
     }

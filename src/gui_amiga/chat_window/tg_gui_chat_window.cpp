@@ -12,6 +12,7 @@
 #include "tg_gui_hit.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_shown_path.hpp"
+#include "tg_gui_sidebar.hpp"
 #include "tg_known_chats.hpp"
 #include "tg_log.hpp"
 #include "tg_platform.hpp"
@@ -48,6 +49,18 @@ void tg_gui_chat_window::paint()
     has_news = false;
     // Other photos may go now.
     photo_files.look_at_limit();
+}
+
+void tg_gui_chat_window::say_waiting()
+{
+    constexpr std::int64_t patience = 3000;
+    const bool has_progress = transfer_request.is_waited_for || tg_gui_session_transfer_busy(session);
+    if (!pass.busy_since || tg_platform_milliseconds() - *pass.busy_since < patience || polls || has_progress ||
+        !shows_chats())
+        return;
+    const tg_restore_at_scope_end status(state.status, decltype(state.status)(tg_str(2870, "Waiting for Telegram...")));
+    tg_gui_window_paint_area(state, backend, tg_gui_paint_status_bar);
+    says_waiting = true;
 }
 
 void tg_gui_program::say_with_path(const tg_wording& text, std::string_view path)
@@ -108,10 +121,43 @@ std::ptrdiff_t tg_gui_chat_window::escapes() const
     return std::ranges::count_if(waiting(), &tg_gui_event::is_escape);
 }
 
+namespace {
+
+bool is_for_open_place(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    if (event.kind == IDCMP_VANILLAKEY)
+        return !event.is_command() && window.state.keys != tg_gui_keys::search_box;
+    const bool is_right_of_rows = event.x >= tg_gui_sidebar_w(window.backend);
+    return event.kind == IDCMP_MOUSEBUTTONS
+               ? is_right_of_rows
+               : event.kind == IDCMP_RAWKEY && (is_right_of_rows || window.state.keys == tg_gui_keys::composer);
+}
+
+}  // namespace
+
+bool tg_gui_chat_window::is_given_up(const tg_gui_event& opening, std::span<const tg_gui_event> behind)
+{
+    constexpr std::int64_t patience = 4'000'000;
+    tg_gui_press_time last_try = opening.time;
+    for (const tg_gui_event& next : behind) {
+        if (!next.is_key_or_press() || next.is_escape())
+            continue;
+        const bool is_on_row =
+            next.is_press() && tg_gui_hit_test(state, backend, next.x, next.y).what == tg_gui_hit::place::chat;
+        if (!next.is_function_key() && !is_on_row)
+            return is_for_open_place(*this, next) && last_try.microseconds_until(next.time) > patience;
+        last_try = next.time;
+    }
+    return false;
+}
+
 bool tg_gui_chat_window::has_typing()
 {
     bool is_here = true;
-    for (const tg_gui_event& event : waiting()) {
+    const std::vector<tg_gui_event> events = waiting();
+    std::span<const tg_gui_event> behind(events);
+    for (const tg_gui_event& event : events) {
+        behind = behind.subspan(1);
         if (is_here && event.is_letter())
             return true;
         // A row opens where the button comes up: it may be dragged elsewhere.
@@ -119,7 +165,8 @@ bool tg_gui_chat_window::has_typing()
             continue;
         const tg_gui_hit hit = tg_gui_hit_test(state, backend, event.x, event.y);
         // The last kinds of rows only lead to other rows.
-        if (hit.what == tg_gui_hit::place::chat && state.chats.at(hit.index)->kind < tg_row_kind::back_to_chats)
+        if (hit.what == tg_gui_hit::place::chat && state.chats.at(hit.index)->kind < tg_row_kind::back_to_chats &&
+            !is_given_up(event, behind))
             is_here = hit.index == state.chats.selected;
     }
     return false;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <bitset>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -99,7 +100,10 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         bool tick = false;
         bool looks_back = false;  // the user scrolled towards older messages
         // Where a message had no answer, while the user typed on.
-        std::optional<tg_gui_told_place> unconfirmed;
+        std::optional<tg_gui_told_place> unconfirmed{};
+        // Since when nobody looks for the user's keys and clicks, in milliseconds. Nothing before the first pass: the
+        // start says itself what it waits for.
+        std::optional<std::int64_t> busy_since{};
     } pass;
 
     tg_gui_press_notes mouse;
@@ -117,6 +121,7 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     bool has_unsaved_drafts = false;  // and the user knows it
     bool has_unsaved_chats = false;   // the same
     bool polls = false;               // now: the user's keys end it
+    bool says_waiting = false;        // in the status line, perhaps
     bool owes_photos = false;         // the user was faster than their tick
     // How the open place's older messages come.
     struct {
@@ -158,6 +163,8 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         status_before = state.status;
         say(text);
         paint();
+        // A question may have stood open until now.
+        pass.busy_since = tg_platform_milliseconds();
     }
     // Of something that goes on: only the status line is painted, and only when it says something else.
     template <class... values>
@@ -179,6 +186,14 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         else
             say_text(status_before);
         paint();
+    }
+    // Telegram keeps the user waiting. It is only painted: what the line has to say is still in the state.
+    void say_waiting();
+    // Behind whatever may have waited.
+    void end_waiting()
+    {
+        if (std::exchange(says_waiting, false))
+            tg_gui_window_paint_area(state, backend, tg_gui_paint_status_bar);
     }
     void paint();
     // Keys and clicks from before the next paint were meant for something else: a chat that hasn't opened, or what
@@ -204,6 +219,9 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     std::vector<tg_gui_event> waiting() const;
     // How often the user has pressed Escape there.
     std::ptrdiff_t escapes() const;
+    // The window did nothing about a chat's row or its key for so long that he goes on in the chat that he sees: so say
+    // the events behind it. Whoever types ahead at once means the chat that he has clicked.
+    bool is_given_up(const tg_gui_event& opening, std::span<const tg_gui_event> behind);
     // Whether he has typed on there, and not for another chat.
     bool has_typing();
     // Whether something there means what stands in the window now. Only a text goes on as it is, whatever comes.

@@ -16,6 +16,11 @@ struct tg_gui_press_time {
     {
         return DoubleClick(seconds, micros, second.seconds, second.micros);
     }
+    std::int64_t microseconds_until(const tg_gui_press_time& later) const
+    {
+        constexpr std::int64_t million = 1'000'000;
+        return (std::int64_t{later.seconds} - seconds) * million + later.micros - micros;
+    }
 };
 
 struct tg_gui_press_notes {

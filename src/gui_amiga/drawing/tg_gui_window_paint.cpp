@@ -128,7 +128,7 @@ void tg_gui_window_paint(tg_gui_state& state, tg_gui_amiga_backend& backend)
 
 void tg_gui_window_note_seen(tg_gui_state& state, const tg_gui_amiga_backend& backend)
 {
-    if (state.unseen.what == tg_gui_unseen::change::none)
+    if (state.unseen.what == tg_gui_unseen::change::none && !state.unseen.holds_text)
         return;
     // Whatever the user did until now is in the port behind this.
     SetSignal(0, 0);

@@ -95,6 +95,11 @@ bool is_writing(const tg_gui_chat_window& window)
 
 }  // namespace
 
+std::int32_t tg_gui_window_row_of_key(const tg_gui_state& state, const tg_gui_event& event)
+{
+    return tg_gui_row_seen_at(state, event.code - raw_f1 + (event.has(IEQUALIFIER_SHIFT) ? function_keys : 0));
+}
+
 void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     const bool is_escape = event.code == vanilla_escape;
@@ -133,9 +138,7 @@ void tg_gui_window_raw_key(tg_gui_chat_window& window, const tg_gui_event& event
     else if (state.keys == tg_gui_keys::search_box && tg_gui_window_search_raw_key(window, event))
         return;
     else if (event.is_function_key())
-        tg_gui_window_open_row(
-            window,
-            tg_gui_row_seen_at(state, event.code - raw_f1 + (event.has(IEQUALIFIER_SHIFT) ? function_keys : 0)));
+        tg_gui_window_open_row(window, tg_gui_window_row_of_key(state, event));
     else if (event.code == raw_up || event.code == raw_down)
         move_up_or_down(window, event);
 }

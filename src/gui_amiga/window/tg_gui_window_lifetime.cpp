@@ -48,6 +48,7 @@ bool ends_request(const tg_gui_event& event)
 // The message stays where it is.
 int tg_gui_window_break_check()
 {
+    now.open->say_waiting();
     if (now.open->transfer_request.is_waited_for) {
         tg_gui_window_take_typing(*now.open);
         if (now.open->escapes() > 0)

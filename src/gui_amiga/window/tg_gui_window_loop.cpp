@@ -8,6 +8,7 @@
 
 #include "tg_guard.hpp"
 #include "tg_gui_composer.hpp"
+#include "tg_gui_hit.hpp"
 #include "tg_gui_new_versions.hpp"
 #include "tg_gui_news.hpp"
 #include "tg_gui_paint.hpp"
@@ -144,20 +145,70 @@ bool is_for_rows(tg_gui_chat_window& window, const tg_gui_event& event)
            (event.is_function_key() || (is_over_rows && keys == tg_gui_keys::nobody));
 }
 
+bool sends_text(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    const auto is_on_button = [&] {
+        return tg_gui_hit_test(window.state, window.backend, event.x, event.y).what == tg_gui_hit::place::send_button;
+    };
+    const bool is_return = event.is_return() && !event.has(IEQUALIFIER_SHIFT);
+    return window.state.keys == tg_gui_keys::composer && (is_return || (event.is_press() && is_on_button()));
+}
+
 // The user couldn't see what it would do.
 bool is_blind(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     using change = tg_gui_unseen::change;
     const change unseen = window.state.unseen.what;
+    if (window.state.unseen.holds_text && sends_text(window, event))
+        return true;
     if (unseen == change::none || !event.is_key_or_press())
         return false;
     return unseen == change::all || (unseen == change::rows) == is_for_rows(window, event);
 }
 
+// --- a chat that didn't open ---
+
+// Another chat's or topic's. The last kinds only lead to other rows.
+bool leads_elsewhere(const tg_gui_chat_list& chats, std::int32_t row)
+{
+    return row != chats.selected && chats.at(row) != nullptr && chats.at(row)->kind < tg_row_kind::back_to_chats;
+}
+
+// A row opens where the button comes up.
+std::int32_t opened_row(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    const tg_gui_chat_list& chats = window.state.chats;
+    if (event.is_function_key())
+        return is_for_rows(window, event) ? tg_gui_window_row_of_key(window.state, event) : tg_gui_none;
+    const bool is_release = event.kind == IDCMP_MOUSEBUTTONS && event.code == SELECTUP;
+    return is_release && !chats.dragging ? chats.place_of(chats.pressed) : tg_gui_none;
+}
+
+bool is_given_up(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    return window.shows_chats() && !window.shows_settings() &&
+           leads_elsewhere(window.state.chats, opened_row(window, event)) &&
+           window.is_given_up(event, window.waiting());
+}
+
+void stay(tg_gui_chat_window& window)
+{
+    window.state.chats.pressed.reset();
+    window.state.unseen.hold_text();
+    window.state.unpainted.all = true;
+    // Files were for one chat or the other, too.
+    if (window.dropped_on)
+        window.dropped_on.emplace();
+}
+
 void take(tg_gui_chat_window& window, IntuiMessage* message)
 {
-    const tg_gui_event event(*message);
+    tg_gui_event event(*message);
     ReplyMsg(message);
+    // The next text stands below this one.
+    if (window.state.unseen.holds_text && event.is_return() && !window.state.composer.text.empty() &&
+        window.has_typing())
+        event.qualifier |= IEQUALIFIER_SHIFT;
     const bool is_lost = is_blind(window, event);
     window.state.unseen.take(is_for_rows(window, event));
     const auto* const row = std::ranges::find(message_rows, event.kind, &message_row::kind);
@@ -172,6 +223,10 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
         window.note_input();
     if (is_lost)
         return;
+    if (is_given_up(window, event)) {
+        stay(window);
+        return;
+    }
     if (row->is_input) {
         feed_random_generator(event);
         note_touch(window, event);
@@ -189,6 +244,7 @@ void take_messages(tg_gui_chat_window& window)
     while (auto* const message = GetMsg<IntuiMessage>(window.window->UserPort)) {
         tg_gui_window_note_dropped_files(window, window.shown_place());
         take(window, message);
+        window.end_waiting();
     }
 }
 
@@ -200,6 +256,7 @@ void take_lines(tg_gui_chat_window& window)
         take_messages(window);
         if (window.end == tg_gui_window_end::none)
             tg_gui_window_take_line(window);
+        window.end_waiting();
     }
 }
 
@@ -394,6 +451,7 @@ void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_w
         timer.set(is_busy ? short_interval : timer_interval);
         const std::uint32_t signals = wait_for_anything(
             window, timer.signal() | notices.signal() | tg_gui_rexx_signal() | tg_gui_notify_signal(window.told_news));
+        window.pass.busy_since = tg_platform_milliseconds();
         window.pass.tick = timer.take();
         take_lines(window);
         look_for_workbench(window, notices);
@@ -402,7 +460,9 @@ void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_w
             take_messages(window);
         if (window.end != tg_gui_window_end::none)
             return;
-        for (const auto step : steps)
+        for (const auto step : steps) {
             step(window);
+            window.end_waiting();
+        }
     }
 }

@@ -262,3 +262,37 @@ TEST_F(slow_line, ticks_several_answers_of_a_poll_before_the_first_one_is_painte
     ASSERT_EQ(1U, votes.size());
     EXPECT_NE(votes[0].npos, votes[0].find("[\"0\", \"1\"]")) << votes[0];
 }
+
+TEST_F(slow_line, says_what_it_waits_for_and_not_behind_a_question)
+{
+    const std::string slower = " wait 4500; answer\n";
+    play("key f2\nwait 5\nkey return\ntype On my way\ntell script messages.sendMessage" + slower +
+         "key return\nnow see Waiting for Telegram...\nwait\nsee Type - ENTER sends\nkey escape\n"
+         "tell script account.getAuthorizations" +
+         slower +
+         "menu Sorvane Devices...\nnow see Waiting for Telegram...\nwindow Devices\nwindow Sorvane\n"
+         "see Live - F1-F10\nwindow Devices\nkey escape\nwindow Sorvane\nclose\n");
+}
+
+// The window has done nothing for so long that nobody knows any more whom she means.
+TEST_F(slow_line, leaves_what_is_typed_behind_a_chat_in_vain_where_it_stands)
+{
+    const std::string composer = click_ahead("600 518");
+    for (const auto& [text, way] : {std::pair<std::string, std::string>{"By a click", click_ahead("Otto Brandt")},
+                                    {"By a key", "now key escape\nnow key f3\n" + click_ahead("Otto Brandt")}}) {
+        play_live([&](std::ostream& line) {
+            line << "key f2\nwait 5\nkey return\ntype On my way\n"
+                    "tell script messages.sendMessage wait 8000; answer\nkey return\n" +
+                        way
+                 << std::flush;
+            while (calls_of("messages.sendMessage").empty())
+                std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            std::this_thread::sleep_for(std::chrono::seconds(6));
+            line << composer + "now type Look\nnow key return\nnow type " + text + "\nnow key return\n" +
+                        click_ahead("Send") + "wait 20\nsee " + text +
+                        "\ntell history mira nora 1\nhear On my way\nkey return\nwait 5\nclose\n";
+        });
+        EXPECT_EQ("mira", places_of("Look\\n" + text));
+        std::filesystem::remove("script");
+    }
+}
