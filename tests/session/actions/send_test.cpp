@@ -116,10 +116,10 @@ TEST_F(sending, tells_the_truth_about_a_send)
             const std::string before = newest("otto nora") + newest("mira nora");
             const auto count = [this] { return world.command("history otto nora 100").size(); };
             const std::size_t known = count();
-            // It goes out once more by itself, with the same number.
-            const bool goes_again = end == tg_outcome::no_answer;
+            // It goes out once more by itself, with the same number. A typed one only in the time that is left.
+            const bool goes_again = end == tg_outcome::no_answer && (forwards || !clock.skips_silence);
             EXPECT_EQ(goes_again ? tg_outcome::answered : end,
-                      forwards ? tg_gui_session_forward(*session, old, otto) : send("Ahoy"));
+                      forwards ? tg_gui_session_forward(*session, old, otto) : send(steps));
             EXPECT_EQ(is_there || goes_again, before != newest("otto nora") + newest("mira nora"));
             EXPECT_EQ(known + (forwards && (is_there || goes_again) ? 1 : 0), count());
         }
@@ -230,7 +230,7 @@ TEST_F(sending, tries_once_more_without_an_answer)
     }
 }
 
-TEST_F(sending, takes_no_longer_for_two_tries_than_one_may_take)
+TEST_F(sending, takes_no_longer_for_two_tries_than_for_one)
 {
     open();
     go_to(mira);
@@ -247,8 +247,8 @@ TEST_F(sending, takes_no_longer_for_two_tries_than_one_may_take)
     world.lose_message("silence");
     const host::moment begin = clock.now();
     EXPECT_EQ(tg_outcome::no_answer, send("Ahoy"));
-    EXPECT_LE(clock.now() - begin, std::chrono::seconds(30));
-    EXPECT_EQ(2, std::ranges::count(calls_of("messages.sendMessage"), '\n'));
+    EXPECT_LT(clock.now() - begin, std::chrono::seconds(21));
+    EXPECT_EQ(1, std::ranges::count(calls_of("messages.sendMessage"), '\n'));
 }
 
 // It says nothing of the first one.
