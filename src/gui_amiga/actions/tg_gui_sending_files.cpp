@@ -413,7 +413,7 @@ void continue_queue(tg_gui_program& program, const tg_ended_transfer& end)
 bool may_send(tg_gui_chat_window& window, tg_sent_kind kind, const tg_wording& no_chat)
 {
     if (!window.shows_chats() || !window.session.open.chat)
-        window.refuse_transfer(no_chat);
+        window.say(no_chat);
     else if (tg_gui_session_transfer_busy(window.session))
         window.refuse_transfer({137, "A transfer is already running"});
     else

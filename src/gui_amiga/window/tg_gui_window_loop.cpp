@@ -168,27 +168,18 @@ bool is_blind(tg_gui_chat_window& window, const tg_gui_event& event)
 
 // --- a chat that didn't open ---
 
-// Another chat's or topic's. The last kinds only lead to other rows.
-bool leads_elsewhere(const tg_gui_chat_list& chats, std::int32_t row)
-{
-    return row != chats.selected && chats.at(row) != nullptr && chats.at(row)->kind < tg_row_kind::back_to_chats;
-}
-
-// A row opens where the button comes up.
-std::int32_t opened_row(tg_gui_chat_window& window, const tg_gui_event& event)
+bool opens_another(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     const tg_gui_chat_list& chats = window.state.chats;
-    if (event.is_function_key())
-        return is_for_rows(window, event) ? tg_gui_window_row_of_key(window.state, event) : tg_gui_none;
-    const bool is_release = event.kind == IDCMP_MOUSEBUTTONS && event.code == SELECTUP;
-    return is_release && !chats.dragging ? chats.place_of(chats.pressed) : tg_gui_none;
-}
-
-bool is_given_up(tg_gui_chat_window& window, const tg_gui_event& event)
-{
-    return window.shows_chats() && !window.shows_settings() &&
-           leads_elsewhere(window.state.chats, opened_row(window, event)) &&
-           window.is_given_up(event, window.waiting());
+    if (!window.shows_chats() || window.shows_settings())
+        return false;
+    std::int32_t row = tg_gui_none;
+    if (event.is_function_key() && is_for_rows(window, event))
+        row = tg_gui_window_row_of_key(window.state, event);
+    else if (event.kind == IDCMP_MOUSEBUTTONS && event.code == SELECTUP && !chats.dragging)
+        row = chats.place_of(chats.pressed);
+    // The last kinds of rows only lead to other rows.
+    return row != chats.selected && chats.at(row) != nullptr && chats.at(row)->kind < tg_row_kind::back_to_chats;
 }
 
 void stay(tg_gui_chat_window& window)
@@ -223,7 +214,7 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
         window.note_input();
     if (is_lost)
         return;
-    if (is_given_up(window, event)) {
+    if (opens_another(window, event) && window.is_given_up(event, window.waiting())) {
         stay(window);
         return;
     }
@@ -241,8 +232,12 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
 void take_messages(tg_gui_chat_window& window)
 {
     tg_gui_window_take_viewer_messages(window);
-    while (auto* const message = GetMsg<IntuiMessage>(window.window->UserPort)) {
+    for (;;) {
+        // Also behind the last one: a script's line or a pop-up may lead elsewhere next.
         tg_gui_window_note_dropped_files(window, window.shown_place());
+        auto* const message = GetMsg<IntuiMessage>(window.window->UserPort);
+        if (message == nullptr)
+            return;
         take(window, message);
         window.end_waiting();
     }

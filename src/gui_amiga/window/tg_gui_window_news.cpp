@@ -6,7 +6,6 @@
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_rexx.hpp"
 #include "tg_gui_settings.hpp"
-#include "tg_gui_window_transfer.hpp"
 
 namespace {
 
@@ -53,7 +52,6 @@ void tg_gui_window_open_told(tg_gui_chat_window& window)
     const tg_gui_told_place place = tg_gui_notify_clicked(window.told_news);
     if (!place.chat)
         return;
-    tg_gui_window_note_dropped_files(window, window.shown_place());
     tg_gui_window_come_forward(window);
     open_told_place(window, place);
 }

@@ -104,6 +104,13 @@ void tick(tg_gui_chat_window& window)
     tg_gui_tick_if_due(window.session, usual, window.last.tick);
 }
 
+// Once, until it can be saved again.
+void tell_unsaved(tg_gui_chat_window& window, bool is_unsaved, bool& is_told, const tg_wording& text)
+{
+    if (!std::exchange(is_told, is_unsaved) && is_unsaved)
+        window.say(text);
+}
+
 // What was typed outlives a program that is killed. Not each letter goes to the disk, but nobody has to pause for it.
 void keep_drafts(tg_gui_chat_window& window)
 {
@@ -114,18 +121,14 @@ void keep_drafts(tg_gui_chat_window& window)
     window.last.keeping = tg_platform_milliseconds();
     tg_gui_draft_note(window.session);
     tg_keep_drafts(window.session);
-    const bool is_unsaved = !window.session.drafts.kept.is_saved();
-    if (is_unsaved && !window.has_unsaved_drafts)
-        window.say(2860, "Could not save what you type: is the disk full?");
-    window.has_unsaved_drafts = is_unsaved;
+    tell_unsaved(window, !window.session.drafts.kept.is_saved(), window.has_unsaved_drafts,
+                 {2860, "Could not save what you type: is the disk full?"});
 }
 
 void tell_unsaved_chats(tg_gui_chat_window& window)
 {
-    const bool is_unsaved = window.session.chats.is_unsaved;
-    if (is_unsaved && !window.has_unsaved_chats)
-        window.say(2862, "Could not save the chat list: is the disk full?");
-    window.has_unsaved_chats = is_unsaved;
+    tell_unsaved(window, window.session.chats.is_unsaved, window.has_unsaved_chats,
+                 {2862, "Could not save the chat list: is the disk full?"});
 }
 
 struct poll_step {

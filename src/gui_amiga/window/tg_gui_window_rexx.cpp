@@ -4,7 +4,6 @@
 
 #include "tg_gui_rexx.hpp"
 #include "tg_gui_window_news.hpp"
-#include "tg_gui_window_transfer.hpp"
 #include "tg_log.hpp"
 
 namespace {
@@ -19,7 +18,6 @@ tg_gui_rexx_code open(tg_gui_chat_window& window, std::string_view name)
         return tg_gui_rexx_code::done;
     tg_gui_give_keys(state, tg_gui_keys::nobody);
     window.say_ready();
-    tg_gui_window_note_dropped_files(window, window.shown_place());
     tg_gui_window_open_chat(window, chat);
     return tg_gui_rexx_code::done;
 }
