@@ -54,9 +54,9 @@ void tg_gui_chat_window::paint()
 void tg_gui_chat_window::say_waiting()
 {
     constexpr std::int64_t patience = 3000;
-    const bool has_progress = transfer_request.is_waited_for || tg_gui_session_transfer_busy(session);
-    if (!pass.busy_since || tg_platform_milliseconds() - *pass.busy_since < patience || polls || has_progress ||
-        !shows_chats())
+    const bool has_progress =
+        transfer_request.is_waited_for || tg_gui_session_transfer_busy(session) || transfer.saving;
+    if (!busy_since || tg_platform_milliseconds() - *busy_since < patience || polls || has_progress || !shows_chats())
         return;
     const tg_restore_at_scope_end status(state.status, decltype(state.status)(tg_str(2870, "Waiting for Telegram...")));
     tg_gui_window_paint_area(state, backend, tg_gui_paint_status_bar);
@@ -90,12 +90,10 @@ void tg_gui_chat_window::say_with_path(const tg_wording& text, std::string_view 
 void tg_gui_chat_window::refuse_transfer(const tg_wording& text)
 {
     constexpr std::int64_t shown_for = 4;
-    say(text);
-    if (!tg_gui_session_transfer_busy(session))
-        return;
-    // Its next step may take longer than that.
-    tg_gui_window_paint_area(state, backend, tg_gui_paint_status_bar);
-    refusal.start(shown_for);
+    // At once: the other one's next step may take longer than that.
+    say_progress(text);
+    if (tg_gui_session_transfer_busy(session))
+        refusal.start(shown_for);
 }
 
 void tg_gui_chat_window::note_input()

@@ -101,9 +101,6 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         bool looks_back = false;  // the user scrolled towards older messages
         // Where a message had no answer, while the user typed on.
         std::optional<tg_gui_told_place> unconfirmed{};
-        // Since when nobody looks for the user's keys and clicks, in milliseconds. Nothing before the first pass: the
-        // start says itself what it waits for.
-        std::optional<std::int64_t> busy_since{};
     } pass;
 
     tg_gui_press_notes mouse;
@@ -121,8 +118,11 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     bool has_unsaved_drafts = false;  // and the user knows it
     bool has_unsaved_chats = false;   // the same
     bool polls = false;               // now: the user's keys end it
-    bool says_waiting = false;        // in the status line, perhaps
-    bool owes_photos = false;         // the user was faster than their tick
+    // Since when the window does what it does now, in milliseconds. Nothing where it has said what that is: during the
+    // start, and behind an announcement.
+    std::optional<std::int64_t> busy_since;
+    bool says_waiting = false;  // in the status line, perhaps
+    bool owes_photos = false;   // the user was faster than their tick
     // How the open place's older messages come.
     struct {
         tg_peer chat;
@@ -158,13 +158,13 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
 
     void say_with_path(const tg_wording& text, std::string_view path) override;
     // Before a request: it is on the screen while that lasts.
-    void announce(const tg_wording& text)
+    template <class... values>
+    void announce(const tg_wording& text, const values&... arguments)
     {
         status_before = state.status;
-        say(text);
+        say_with(text, arguments...);
         paint();
-        // A question may have stood open until now.
-        pass.busy_since = tg_platform_milliseconds();
+        busy_since.reset();
     }
     // Of something that goes on: only the status line is painted, and only when it says something else.
     template <class... values>
@@ -189,11 +189,12 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     }
     // Telegram keeps the user waiting. It is only painted: what the line has to say is still in the state.
     void say_waiting();
-    // Behind whatever may have waited.
+    // Behind whatever may have waited, and before the next.
     void end_waiting()
     {
         if (std::exchange(says_waiting, false))
             tg_gui_window_paint_area(state, backend, tg_gui_paint_status_bar);
+        busy_since = tg_platform_milliseconds();
     }
     void paint();
     // Keys and clicks from before the next paint were meant for something else: a chat that hasn't opened, or what

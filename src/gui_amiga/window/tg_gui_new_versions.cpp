@@ -78,8 +78,7 @@ bool tg_gui_window_update_offer(tg_gui_chat_window& window, bool asks)
                  {52, "Update|Later"}) != 1)
         return false;
 
-    window.say_with({53, "Fetching Sorvane %s..."}, version);
-    window.paint();
+    window.announce({53, "Fetching Sorvane %s..."}, version);
     tg_update_reason reason;
     if (tg_gui_session_update_install(window.session, version, reason) != tg_update_result::done) {
         window.say_text(reason.empty() ? tg_str(57, "The update failed") : reason.view());

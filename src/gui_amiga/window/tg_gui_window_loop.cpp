@@ -446,7 +446,7 @@ void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_w
         timer.set(is_busy ? short_interval : timer_interval);
         const std::uint32_t signals = wait_for_anything(
             window, timer.signal() | notices.signal() | tg_gui_rexx_signal() | tg_gui_notify_signal(window.told_news));
-        window.pass.busy_since = tg_platform_milliseconds();
+        window.end_waiting();
         window.pass.tick = timer.take();
         take_lines(window);
         look_for_workbench(window, notices);

@@ -263,15 +263,18 @@ TEST_F(slow_line, ticks_several_answers_of_a_poll_before_the_first_one_is_painte
     EXPECT_NE(votes[0].npos, votes[0].find("[\"0\", \"1\"]")) << votes[0];
 }
 
-TEST_F(slow_line, says_what_it_waits_for_and_not_behind_a_question)
+TEST_F(slow_line, says_that_it_waits_unless_it_says_what_for)
 {
-    const std::string slower = " wait 4500; answer\n";
-    play("key f2\nwait 5\nkey return\ntype On my way\ntell script messages.sendMessage" + slower +
-         "key return\nnow see Waiting for Telegram...\nwait\nsee Type - ENTER sends\nkey escape\n"
-         "tell script account.getAuthorizations" +
-         slower +
-         "menu Sorvane Devices...\nnow see Waiting for Telegram...\nwindow Devices\nwindow Sorvane\n"
-         "see Live - F1-F10\nwindow Devices\nkey escape\nwindow Sorvane\nclose\n");
+    play_live([&](std::ostream& line) {
+        line << "key f2\nwait 5\nkey return\ntype On my way\ntell script messages.sendMessage wait 4500; answer\n"
+                "key return\nnow see Waiting for Telegram...\nwait\nsee Type - ENTER sends\nkey escape\n"
+                "tell script account.getAuthorizations wait 5500; answer\nmenu Sorvane Devices...\n"
+             << std::flush;
+        while (calls_of("account.getAuthorizations").empty())
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        std::this_thread::sleep_for(std::chrono::milliseconds(4500));
+        line << "now see Reading the devices...\nwindow Devices\nkey escape\nwindow Sorvane\nclose\n";
+    });
 }
 
 // The window has done nothing for so long that nobody knows any more whom she means.
@@ -295,4 +298,25 @@ TEST_F(slow_line, leaves_what_is_typed_behind_a_chat_in_vain_where_it_stands)
         EXPECT_EQ("mira", places_of("Look\\n" + text));
         std::filesystem::remove("script");
     }
+}
+
+// Nor does it belong to what didn't go out, and nobody knows whom the file was for.
+TEST_F(slow_line, joins_nothing_behind_a_chat_in_vain)
+{
+    write_file("map.txt", "here");
+    play_live([&](std::ostream& line) {
+        line << "key f2\nwait 5\nkey return\ntype On my way\n"
+                "tell script messages.sendMessage wait 7000; close\ntell script messages.sendMessage close\n"
+                "key return\n" +
+                    click_ahead("Otto Brandt") + "now drop map.txt\n"
+             << std::flush;
+        while (calls_of("messages.sendMessage").empty())
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        std::this_thread::sleep_for(std::chrono::seconds(5));
+        line << click_ahead("600 518") + "now type Look\nwait 20\nclose\n";
+    });
+    const std::vector<std::string> drafts = calls_of("messages.saveDraft");
+    ASSERT_FALSE(drafts.empty());
+    EXPECT_NE(std::string::npos, drafts.back().find("\"Look\"")) << drafts.back();
+    EXPECT_TRUE(calls_of("messages.sendMedia").empty());
 }
