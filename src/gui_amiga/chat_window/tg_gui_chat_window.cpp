@@ -54,8 +54,7 @@ void tg_gui_chat_window::paint()
 void tg_gui_chat_window::say_waiting()
 {
     constexpr std::int64_t patience = 3000;
-    const bool has_progress =
-        transfer_request.is_waited_for || tg_gui_session_transfer_busy(session) || transfer.saving;
+    const bool has_progress = transfer_request.is_waited_for || tg_gui_session_transfer_busy(session);
     if (!busy_since || tg_platform_milliseconds() - *busy_since < patience || polls || has_progress || !shows_chats())
         return;
     const tg_restore_at_scope_end status(state.status, decltype(state.status)(tg_str(2870, "Waiting for Telegram...")));

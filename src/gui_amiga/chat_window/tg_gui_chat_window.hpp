@@ -118,8 +118,8 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     bool has_unsaved_drafts = false;  // and the user knows it
     bool has_unsaved_chats = false;   // the same
     bool polls = false;               // now: the user's keys end it
-    // Since when the window does what it does now, in milliseconds. Nothing where it has said what that is: during the
-    // start, and behind an announcement.
+    // Since when the user waits for the window, in milliseconds. Nothing where it says itself what it does: during the
+    // start, an announced request and what goes on for longer.
     std::optional<std::int64_t> busy_since;
     bool says_waiting = false;  // in the status line, perhaps
     bool owes_photos = false;   // the user was faster than their tick
@@ -170,6 +170,7 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     template <class... values>
     void say_progress(const tg_wording& text, const values&... arguments)
     {
+        busy_since.reset();
         const auto before = state.status;
         state.status = filled(text, arguments...);
         if (state.status != before)
@@ -186,6 +187,7 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         else
             say_text(status_before);
         paint();
+        end_waiting();
     }
     // Telegram keeps the user waiting. It is only painted: what the line has to say is still in the state.
     void say_waiting();

@@ -196,7 +196,7 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
 {
     tg_gui_event event(*message);
     ReplyMsg(message);
-    // The next text stands below this one.
+    // Unless it began a line, the next text would run into this one.
     if (window.state.unseen.holds_text && event.is_return() && !window.state.composer.text.empty() &&
         window.has_typing())
         event.qualifier |= IEQUALIFIER_SHIFT;
