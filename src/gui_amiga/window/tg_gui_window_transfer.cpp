@@ -84,12 +84,18 @@ bool tg_gui_continue_transfer(tg_gui_program& program)
 
 void tg_gui_window_continue_transfer(tg_gui_chat_window& window)
 {
+    if (!window.refusal.runs() && !window.status_behind_refusal.empty())
+        window.say_text(std::exchange(window.status_behind_refusal, {}));
     if (!tg_gui_session_transfer_busy(window.session))
         return;
     const tg_gui_transfer_request request(window);
-    // A refusal stays there for a while.
-    if (tg_gui_continue_transfer(window) && !window.refusal.runs())
+    const auto status = window.state.status;
+    const bool has_more = tg_gui_continue_transfer(window);
+    if (!window.refusal.runs() && has_more)
         show_progress(window);
+    // "File sent" would be read as the other one's end.
+    else if (window.refusal.runs() && !has_more)
+        window.status_behind_refusal = std::exchange(window.state.status, status);
 }
 
 const char* tg_gui_window_cancel_transfer(tg_gui_chat_window& window)

@@ -108,7 +108,8 @@ TEST_F(window_with_files, say_long_enough_that_another_one_has_to_wait)
         now see A transfer is already running
         now drop_at 60 200 map.txt
         now see Open a chat first, then drop the file
-        wait 5
+        see Open a chat first, then drop the file
+        wait 60
         see File sent
         tell holds nora garden letter.txt
     )");
