@@ -623,7 +623,7 @@ void tg_gui_draft_not_sent(tg_session& session)
     session.drafts.set(std::move(draft));
 }
 
-void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_record> messages, bool are_newest)
+void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_record> messages)
 {
     if (!session.open.is_chosen())
         return;
@@ -632,7 +632,7 @@ void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_recor
     for (const tg_draft& each : std::vector(session.drafts.all()))
         if (each.seed != 0 && !each.text.empty() && each.is_beside(here))
             look_for(session, session.drafts.in_place_of(each), messages);
-    if (!are_newest || !std::exchange(session.drafts.has_come, false) || session.drafts.has_typed_ahead)
+    if (!std::exchange(session.drafts.has_come, false) || session.drafts.has_typed_ahead)
         return;
     for (const tg_draft& each : all_aside(session, here))
         if (!each.is_anothers)
