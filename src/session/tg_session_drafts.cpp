@@ -114,19 +114,13 @@ std::vector<tg_draft> all_aside(const tg_session& session, const tg_draft& place
 }
 
 // Its lines are as they were shown.
-void forget_lines(tg_session& session, tg_draft aside, std::string_view lines)
-{
-    const std::string left = without_lines(aside.text.shown(), lines);
-    if (left == aside.text.shown())
-        return;
-    aside.text.change(left);
-    session.drafts.set(std::move(aside));
-}
-
 void forget_aside(tg_session& session, const tg_draft& place, std::string_view lines)
 {
-    for (const tg_draft& aside : all_aside(session, place))
-        forget_lines(session, aside, lines);
+    for (tg_draft& aside : all_aside(session, place))
+        if (const std::string left = without_lines(aside.text.shown(), lines); left != aside.text.shown()) {
+            aside.text.change(left);
+            session.drafts.set(std::move(aside));
+        }
 }
 
 // The latest one stands last. It can be recalled, too.
@@ -134,8 +128,9 @@ void put_aside(tg_session& session, tg_draft unsent)
 {
     tg_gui_history_add(session.state()->history, unsent.text.shown());
     unsent.is_aside = true;
-    forget_lines(session, session.drafts.in_place_of(unsent), unsent.text.shown());
-    session.drafts.set(with_unsent(session, session.drafts.in_place_of(unsent), unsent));
+    tg_draft known = session.drafts.in_place_of(unsent);
+    known.text.change(without_lines(known.text.shown(), unsent.text.shown()));
+    session.drafts.set(with_unsent(session, known, unsent));
 }
 
 // --- places ---
@@ -274,6 +269,8 @@ bool can_be_joined(const tg_session& session, tg_draft unsent)
 
 void join(tg_session& session, tg_draft unsent)
 {
+    if (unsent.is_aside)
+        session.drafts.set(unsent.without_text());
     unsent.is_aside = false;
     const tg_draft known = session.drafts.in_place_of(unsent);
     tg_draft draft = with_unsent(session, unsent, known);
@@ -283,18 +280,12 @@ void join(tg_session& session, tg_draft unsent)
     tg_gui_draft_follow(session);
 }
 
-void join_again(tg_session& session, const tg_draft& aside)
-{
-    session.drafts.set(aside.without_text());
-    join(session, aside);
-}
-
 // An old line that may have arrived is the same message still.
 std::uint64_t seed_of_old_line(const tg_session& session)
 {
     const tg_gui_state* const state = session.state();
     for (const tg_draft& each : all_aside(session, tg_gui_draft_here(session, {})))
-        if (each.seed != 0 && state != nullptr && each.text.shown() == state->composer.text.view())
+        if (state != nullptr && each.text.shown() == state->composer.text.view())
             return each.seed;
     return 0;
 }
@@ -503,7 +494,7 @@ void tg_gui_draft_leave(tg_session& session)
     session.drafts.has_come = true;
     for (const tg_draft& each : std::vector(session.drafts.all()) | std::views::reverse)
         if (each.is_aside && !each.is_anothers && !each.text.empty() && can_be_joined(session, each))
-            join_again(session, each);
+            join(session, each);
     if (state != nullptr && session.open.is_deleted)
         tg_gui_history_add(state->history, tg_gui_draft_of_open_place(session).text.shown());
 }
@@ -511,6 +502,7 @@ void tg_gui_draft_leave(tg_session& session)
 void tg_gui_draft_give_back(tg_session& session, tg_draft unsent)
 {
     tg_gui_draft_note(session);
+    unsent.is_aside = false;
     if (can_be_joined(session, unsent))
         join(session, std::move(unsent));
     else
@@ -631,7 +623,7 @@ void tg_gui_draft_not_sent(tg_session& session)
     session.drafts.set(std::move(draft));
 }
 
-void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_record> messages, bool are_newest)
+void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_record> messages)
 {
     if (!session.open.is_chosen())
         return;
@@ -640,11 +632,11 @@ void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_recor
     for (const tg_draft& each : std::vector(session.drafts.all()))
         if (each.seed != 0 && !each.text.empty() && each.is_beside(here))
             look_for(session, session.drafts.in_place_of(each), messages);
-    if (!are_newest || session.state() == nullptr || !std::exchange(session.drafts.has_come, false))
+    if (!std::exchange(session.drafts.has_come, false) || session.drafts.has_typed_ahead)
         return;
     for (const tg_draft& each : all_aside(session, here))
-        if (!each.is_anothers && !session.drafts.has_typed_ahead)
-            join_again(session, each);
+        if (!each.is_anothers)
+            join(session, each);
 }
 
 void tg_keep_drafts(tg_session& session)

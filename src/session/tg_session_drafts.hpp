@@ -56,9 +56,9 @@ void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_t
 // It was the first try, and certainly didn't go out: Telegram knows nothing of it.
 void tg_gui_draft_not_sent(tg_session& session);
 // Whether a message has arrived whose answer was lost can be seen now, in whichever program it was typed. If so it's no
-// draft any more, and the same text is meant for another message. What was typed behind it stays. With the newest
-// messages of a place where the user has just come, what waits beside the draft stands before it.
-void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_record> messages, bool are_newest);
+// draft any more, and the same text is meant for another message. What was typed behind it stays. Where the user has
+// just come, what waits beside the draft stands before it then.
+void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_record> messages);
 
 // --- elsewhere ---
 

@@ -55,10 +55,9 @@ tg_outcome ask_with_quote(tg_session& session, const outgoing_message& message, 
 tg_outcome ask_surely(tg_session& session, const outgoing_message& message, tg_send_options& options,
                       tg_mtproto_rpc_result& answer)
 {
-    // A third of it for a connection, and the rest for the answer.
-    // So long nothing may come. A third of what is left is for a new connection.
     const tg_countdown time(20);
     const tg_outcome first = ask_with_quote(session, message, options, answer);
+    // For a new connection. The answer may take twice as long.
     const std::int64_t patience = time.runs() ? time.left() / 3 : 0;
     if (first != tg_outcome::no_answer || patience == 0 || tg_net_break_requested())
         return first;

@@ -155,15 +155,16 @@ void tg_place_page::keep_what_it_tells(tg_session& session, const tg_mtproto_rpc
     const tg_peer& chat = session.open.chat;
     if (!text_.empty())
         return;
-    const bool is_newest = wish_.offset_id == 0 && wish_.offset_date == 0 && wish_.add_offset == 0;
-    tg_gui_draft_look_for(session, messages(), is_newest);
+    tg_gui_draft_look_for(session, messages());
     tg_user_record user;
     if (chat.kind == tg_peer_kind::user && tg_mtproto_find_user(answer, chat.id, user)) {
         const bool is_bot = user.is(tg_user_is_bot);
         if (is_bot || user.status.presence != tg_presence::unknown)
             session.news.statuses.note({user.id, user.status, is_bot});
     }
-    if (is_newest && session.open.topic == 0 && list_->count > 0)
+    const bool is_newest =
+        session.open.topic == 0 && wish_.offset_id == 0 && wish_.offset_date == 0 && wish_.add_offset == 0;
+    if (is_newest && list_->count > 0)
         tg_gui_last_take_top_message(session, *std::ranges::max_element(messages(), {}, &tg_message_record::id), chat,
                                      answer);
 }

@@ -27,6 +27,7 @@ protected:
         bool may_have_sent = false;  // nobody knows. Whoever types on means another message
         std::size_t length = 0;      // of what is typed, at most. There isn't room for all
         std::vector<int> typed = {};
+        std::vector<int> aside = {};  // may stand before that when she comes back
     };
 
     restless_typist()
@@ -122,6 +123,8 @@ protected:
             return;
         script << composer << "tell script messages.sendMessage wait 300; " << trouble << '\n';
         script << (trouble != "answer" ? trouble_again() : "") << "key return\n";
+        if (trouble != "answer")
+            here->aside.insert(here->aside.end(), here->typed.begin(), here->typed.end());
         begin_anew();
         script << "now type " << new_word() << " \nwait " << below(30) << "\ntell script\n";
     }
@@ -140,10 +143,16 @@ protected:
             script << "double-click 330 463\nwait 2\n";
     }
 
+    void give_up()
+    {
+        for (const std::vector<int>& words_there : {here->typed, here->aside})
+            given_up.insert(words_there.begin(), words_there.end());
+    }
+
     void think_better_of_it()
     {
         script << composer << "key escape\nwait 2\n";
-        given_up.insert(here->typed.begin(), here->typed.end());
+        give_up();
         begin_anew();
     }
 
@@ -168,7 +177,7 @@ protected:
             return;
         const std::string word = new_word();
         script << "tell draft nora " << here->name << ' ' << word << "\nwait " << below(30) << '\n';
-        given_up.insert(here->typed.begin(), here->typed.end());
+        give_up();
     }
 
     // The newest message gets another word.

@@ -536,7 +536,7 @@ TEST_F(drafts, take_in_what_never_arrived_and_nothing_else)
         {{{"one", is_lost}, {"two", arrives}}, "next", "one\nnext"},
         {{{"one", is_lost}, {"two", is_lost}}, "", "one\ntwo"},
         {{{"one", arrives}, {"two", arrives}}, "", ""},
-        {{{"ok", arrives}, {"ok", arrives}}, "ok", "ok"},
+        {{{"ok", arrives}, {"ok", arrives}}, "", ""},
         {{{"ok", arrives}, {"ok", is_lost}}, "", "ok"},
         {{{long_text, arrives}}, "next", std::string(3000, 'b') + "\nnext"},
     };
@@ -589,6 +589,51 @@ TEST_F(drafts, take_in_what_never_arrived_and_nothing_else)
                 come();
                 EXPECT_EQ("", composer());
             }
+}
+
+// Whom it answers goes with it, and not with what is typed on. Behind "Up" it's still the same message.
+TEST_F(drafts, stay_the_same_message_beside_what_is_typed_on)
+{
+    open();
+    go_to(mira);
+    const std::uint32_t question = state->messages.rows().front().id;
+    const auto lose = [&](const std::string& text, const char* end = "foreign answer; close") {
+        state->reply.id = question;
+        type(text);
+        world.lose_message(end);
+        tg_sent sent;
+        const tg_sending how{.reply_to = question, .is_typed = true};
+        EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, text.substr(0, 3000), how, sent));
+        type("");
+        tg_gui_draft_put_aside(*session, text, true);
+        EXPECT_EQ(0U, state->reply.id);
+    };
+    lose("answer", "close");
+    type("next");
+    tick();
+    go_to(otto);
+    go_to(mira);
+    EXPECT_EQ("answer\nnext", composer());
+    EXPECT_EQ(question, state->reply.id);
+
+    lose("once");
+    tg_gui_history_recall(*state, tg_gui_side::before);
+    ASSERT_EQ("once", composer());
+    tg_sent sent;
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, "once", {.reply_to = question}, sent));
+    const std::vector<std::string> history = world.command("history nora mira");
+    EXPECT_EQ(1, std::ranges::count_if(history, [](const std::string& line) { return line.ends_with("once"); }));
+
+    type("");
+    tg_gui_draft_put_aside(*session, "refused");
+    const std::string rest(3000, 'b');
+    lose(std::string(3000, 'a') + ' ' + rest);
+    lose("ok");
+    type("ok then");
+    tick();
+    go_to(otto);
+    go_to(mira);
+    EXPECT_EQ("refused\n" + rest + "\nok then", composer());
 }
 
 // It would go out a second time with what is typed next.
