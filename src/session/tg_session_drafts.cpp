@@ -634,8 +634,13 @@ void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_recor
             look_for(session, session.drafts.in_place_of(each), messages);
     if (!std::exchange(session.drafts.has_come, false) || session.drafts.has_typed_ahead)
         return;
+    // Behind many others' messages, one that has arrived isn't among these.
+    const auto would_be_seen = [&messages](const tg_draft& draft) {
+        return draft.seed == 0 || messages.empty() || messages.back().id <= draft.newest_before;
+    };
     for (const tg_draft& each : all_aside(session, here))
-        if (!each.is_anothers)
+        if (!each.is_anothers && (can_be_joined(session, each) ||
+                                  (would_be_seen(each) && would_be_seen(tg_gui_draft_of_open_place(session)))))
             join(session, each);
 }
 

@@ -53,7 +53,7 @@ void keep_unsent(tg_gui_chat_window& window, const std::string& text, bool is_ty
     }
     if (may_be_there)
         window.pass.unconfirmed = window.shown_place();
-    // The rest of an old line that may have arrived is no draft.
+    // What may have arrived is no draft when it is the rest of an old line, or may wait there for its time.
     if (may_be_there && !is_typed)
         tg_gui_history_add(state.history, text);
     else
@@ -242,7 +242,7 @@ tg_gui_send_result tg_gui_window_send_parts(tg_gui_chat_window& window, const tg
             if (is_typed && window.has_typing())
                 clear_composer(window);
             if (state.composer.text != unsent)
-                keep_unsent(window, unsent, is_typed, sent.may_be_there);
+                keep_unsent(window, unsent, is_typed && manner.schedule_date == 0, sent.may_be_there);
             return tg_gui_send_result::failed;
         }
         unsent = text.substr(start + piece.next);

@@ -636,6 +636,27 @@ TEST_F(drafts, stay_the_same_message_beside_what_is_typed_on)
     EXPECT_EQ("refused\n" + rest + "\nok then", composer());
 }
 
+TEST_F(drafts, are_joined_with_nothing_where_they_may_stand_further_up)
+{
+    open();
+    go_to(mira);
+    type("once");
+    world.lose_message();
+    tg_sent sent;
+    EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, "once", {.is_typed = true}, sent));
+    type("");
+    tg_gui_draft_put_aside(*session, "once", true);
+    type("next");
+    world.command("link lost");
+    tg_gui_session_drafts_tick(*session);
+    go_to(otto);
+    for (int i = 0; i < 60; ++i)
+        world.command("say mira nora Are you there?");
+    world.command("link works");
+    go_to(mira);
+    EXPECT_EQ("next", composer());
+}
+
 // It would go out a second time with what is typed next.
 TEST_F(drafts, that_have_arrived_are_drafts_no_more)
 {
