@@ -51,8 +51,10 @@ void keep_unsent(tg_gui_chat_window& window, const std::string& text, bool is_ty
         tg_gui_composer_set(state, text);
         return;
     }
-    if (may_be_there)
+    if (may_be_there) {
         window.pass.unconfirmed = window.shown_place();
+        window.pass.unconfirmed_status = state.status;
+    }
     // What may have arrived is no draft when it is the rest of an old line, or may wait there for its time.
     if (may_be_there && !is_typed)
         tg_gui_history_add(state.history, text);
@@ -71,7 +73,7 @@ void say_sent(tg_gui_chat_window& window, tg_gui_send_result result, bool silent
 {
     // Nobody has read yet what was said of the message before.
     if (window.pass.unconfirmed == window.shown_place())
-        say_failure(window, tg_outcome::no_answer);
+        window.say_text(window.pass.unconfirmed_status);
     else if (result == tg_gui_send_result::sent_without_quote)
         window.say(560, "Sent without the quote (not found in the text)");
     else if (silent)

@@ -266,6 +266,38 @@ TEST_F(live_window, sends_later_and_from_the_attach_menu)
         see And the day after
         key escape
 
+        key return
+        type Or next week
+        tell script messages.sendMessage wait 1000; close
+        tell script messages.sendMessage close
+        click 315 518
+        click Send later...
+        wait 1
+        key return
+        now see Garden club
+        now type Till then
+        now key return
+        wait
+        see Not confirmed: see "Scheduled..." before resending
+        type Half
+        wait 40
+        click Grüße aus
+        wait 5
+        click Half
+        wait 5
+        click Grüße aus
+        wait 5
+        tell chats nora
+        hear draft: Half
+        click Half
+        wait 5
+        key return
+        key up
+        key up
+        see Or next week
+        key escape
+        key escape
+
         tell script messages.sendScheduledMessages error 400 MESSAGE_ID_INVALID
         click 315 518
         click Scheduled
