@@ -38,6 +38,7 @@ struct tg_row_id {
     tg_peer peer = {};          // the chat; of a topic or a message, the one it is in; of a person, the person
     std::uint32_t item_id = 0;  // the topic's or the message's
 
+    bool opens_place() const { return kind < tg_row_kind::back_to_chats; }
     bool operator==(const tg_row_id&) const = default;
 };
 

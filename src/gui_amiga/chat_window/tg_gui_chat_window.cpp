@@ -161,8 +161,7 @@ bool tg_gui_chat_window::has_typing()
         if (event.kind != IDCMP_MOUSEBUTTONS || event.code != SELECTUP)
             continue;
         const tg_gui_hit hit = tg_gui_hit_test(state, backend, event.x, event.y);
-        // The last kinds of rows only lead to other rows.
-        if (hit.what == tg_gui_hit::place::chat && state.chats.at(hit.index)->kind < tg_row_kind::back_to_chats &&
+        if (hit.what == tg_gui_hit::place::chat && state.chats.at(hit.index)->opens_place() &&
             !is_given_up(event, behind))
             is_here = hit.index == state.chats.selected;
     }

@@ -178,8 +178,7 @@ bool opens_another(tg_gui_chat_window& window, const tg_gui_event& event)
         row = tg_gui_window_row_of_key(window.state, event);
     else if (event.kind == IDCMP_MOUSEBUTTONS && event.code == SELECTUP && !chats.dragging)
         row = chats.place_of(chats.pressed);
-    // The last kinds of rows only lead to other rows.
-    return row != chats.selected && chats.at(row) != nullptr && chats.at(row)->kind < tg_row_kind::back_to_chats;
+    return row != chats.selected && chats.at(row) != nullptr && chats.at(row)->opens_place();
 }
 
 void stay(tg_gui_chat_window& window)
