@@ -107,8 +107,8 @@ public:
     std::string kept_line;
     // The user has come from elsewhere, and nobody has read the messages there yet.
     bool has_come = true;
-    // Behind a message that had no answer, the user has typed ahead, also for when he has been elsewhere and back:
-    // until the next tick, that message stands before nothing.
+    // The user has typed on behind a message that had no answer. Until the next tick the two aren't joined, even where
+    // he has been elsewhere meanwhile and is back.
     bool has_typed_ahead = false;
     // Of what goes out and is no draft: an old line, or an edited text as a new message.
     std::uint64_t other_seed = 0;

@@ -34,8 +34,8 @@ tg_draft tg_gui_draft_here(const tg_session& session, std::string_view text);
 // What was typed in a place didn't go out, and joins what is there, as soon as that can't have arrived already.
 void tg_gui_draft_give_back(tg_session& session, tg_draft unsent);
 // The same for a message of the open place, while the user types on. For now it's a line to recall, and only when he
-// leaves does it stand before his draft. One that was typed and may have arrived takes along what tells it, and whom it
-// answers.
+// leaves does it stand before his draft. One that was typed and may have arrived keeps what it is recognised by, and
+// whom it answers.
 void tg_gui_draft_put_aside(tg_session& session, std::string_view text, bool may_be_there = false);
 // The user can't go to a chat any more: what he typed there is a line to recall, too. The drawer keeps it for the case
 // that he is invited again.

@@ -44,7 +44,7 @@ void show_unsent(tg_gui_composer& composer, std::string_view text)
 
 // What didn't go out, and isn't in the composer. Where the user types on, that is another message, and this one a line
 // to recall.
-void keep_unsent(tg_gui_chat_window& window, const std::string& text, bool is_typed, bool may_be_there)
+void keep_unsent(tg_gui_chat_window& window, const std::string& text, bool is_typed_for_now, bool may_be_there)
 {
     tg_gui_state& state = window.state;
     if (state.composer.text.empty() && !window.has_typing()) {
@@ -56,7 +56,7 @@ void keep_unsent(tg_gui_chat_window& window, const std::string& text, bool is_ty
         window.pass.unconfirmed_status = state.status;
     }
     // What may have arrived is no draft when it is the rest of an old line, or may wait there for its time.
-    if (may_be_there && !is_typed)
+    if (may_be_there && !is_typed_for_now)
         tg_gui_history_add(state.history, text);
     else
         tg_gui_draft_put_aside(window.session, text, may_be_there);

@@ -122,7 +122,7 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     // Since when the user waits for the window, in milliseconds. Nothing where it says itself what it does: during the
     // start, an announced request and what goes on for longer.
     std::optional<std::int64_t> busy_since;
-    bool says_waiting = false;  // in the status line, perhaps
+    bool says_waiting = false;  // the status line, unless something else was painted there since
     bool owes_photos = false;   // the user was faster than their tick
     // How the open place's older messages come.
     struct {

@@ -195,7 +195,7 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
 {
     tg_gui_event event(*message);
     ReplyMsg(message);
-    // Unless it began a line, the next text would run into this one.
+    // Return doesn't send the text then. It begins a line instead, or what is typed behind it would run into this one.
     if (window.state.unseen.holds_text && event.is_return() && !window.state.composer.text.empty() &&
         window.has_typing())
         event.qualifier |= IEQUALIFIER_SHIFT;
