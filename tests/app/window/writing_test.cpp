@@ -155,16 +155,18 @@ TEST_F(writing_window, loses_nothing_behind_which_the_user_typed_on)
         SCOPED_TRACE(arrives);
         const std::string lost = arrives ? "foreign answer; close" : "close";
         const std::string word = arrives ? "Second" : "First";
-        const std::string shown = play(R"(
+        play(R"(
             wait 20
             key f2
             wait 5
             key return
-            type )" + word + R"( one
+            type )" +
+             word + R"( one
             tell script messages.sendMessage wait 1000; )" +
-                                       lost + "\ntell script messages.sendMessage " + lost + R"(
+             lost + "\ntell script messages.sendMessage " + lost + R"(
             key return
-            now type )" + word + R"( two
+            now type )" +
+             word + R"( two
             now key return
             wait
             see Not confirmed: check the chat before resending
