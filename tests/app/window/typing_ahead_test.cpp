@@ -266,9 +266,9 @@ TEST_F(slow_line, ticks_several_answers_of_a_poll_before_the_first_one_is_painte
 TEST_F(slow_line, says_that_it_waits_unless_it_says_what_for)
 {
     play_live([&](std::ostream& line) {
-        line << "key f2\nwait 5\nkey return\ntype On my way\ntell script messages.sendMessage wait 4500; answer\n"
+        line << "key f2\nwait 5\nkey return\ntype On my way\ntell script messages.sendMessage wait 9000; answer\n"
                 "key return\nnow see Waiting for Telegram...\nwait\nsee Type - ENTER sends\nkey escape\n"
-                "tell script account.getAuthorizations wait 5500; answer\nmenu Sorvane Devices...\n"
+                "tell script account.getAuthorizations wait 12000; answer\nmenu Sorvane Devices...\n"
              << std::flush;
         while (calls_of("account.getAuthorizations").empty())
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
@@ -285,12 +285,12 @@ TEST_F(slow_line, leaves_what_is_typed_behind_a_chat_in_vain_where_it_stands)
                                     {"By a key", "now key escape\nnow key f3\n" + click_ahead("Otto Brandt")}}) {
         play_live([&](std::ostream& line) {
             line << "key f2\nwait 5\nkey return\ntype On my way\n"
-                    "tell script messages.sendMessage wait 8000; answer\nkey return\n" +
+                    "tell script messages.sendMessage wait 13000; answer\nkey return\n" +
                         way
                  << std::flush;
             while (calls_of("messages.sendMessage").empty())
                 std::this_thread::sleep_for(std::chrono::milliseconds(10));
-            std::this_thread::sleep_for(std::chrono::seconds(6));
+            std::this_thread::sleep_for(std::chrono::seconds(9));
             line << composer + "now type Look\nnow key return\nnow type " + text + "\nnow key return\n" +
                         click_ahead("Send") + "wait 20\nsee " + text +
                         "\ntell history mira nora 1\nhear On my way\nkey return\nwait 5\nclose\n";
@@ -306,13 +306,13 @@ TEST_F(slow_line, joins_nothing_behind_a_chat_in_vain)
     write_file("map.txt", "here");
     play_live([&](std::ostream& line) {
         line << "key f2\nwait 5\nkey return\ntype On my way\n"
-                "tell script messages.sendMessage wait 7000; close\ntell script messages.sendMessage close\n"
+                "tell script messages.sendMessage wait 13000; close\ntell script messages.sendMessage close\n"
                 "key return\n" +
                     click_ahead("Otto Brandt") + "now drop map.txt\n"
              << std::flush;
         while (calls_of("messages.sendMessage").empty())
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        std::this_thread::sleep_for(std::chrono::seconds(5));
+        std::this_thread::sleep_for(std::chrono::seconds(9));
         line << click_ahead("600 518") + "now type Look\nwait 20\nclose\n";
     });
     const std::vector<std::string> drafts = calls_of("messages.saveDraft");
