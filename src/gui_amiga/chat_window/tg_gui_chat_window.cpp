@@ -92,7 +92,7 @@ void tg_gui_chat_window::refuse_transfer(const tg_wording& text)
     // At once: the other one's next step may take longer than that.
     say_progress(text);
     if (tg_gui_session_transfer_busy(session))
-        refusal.start(shown_for);
+        refused_transfer.is_told.start(shown_for);
 }
 
 void tg_gui_chat_window::note_input()

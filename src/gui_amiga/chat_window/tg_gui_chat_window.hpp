@@ -147,8 +147,11 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         bool is_waited_for = false;  // now: Escape ends it
         std::ptrdiff_t escapes = 0;  // that were pressed meanwhile, and the window hasn't taken yet
     } transfer_request;
-    tg_countdown refusal;  // of another transfer: what is said of this one waits for its end
-    tg_display_text<256> status_behind_refusal;
+    // Another transfer than the one that goes on.
+    struct {
+        tg_countdown is_told;            // and what is said of this one waits
+        tg_display_text<256> other_end;  // of this one, meanwhile
+    } refused_transfer;
     // In milliseconds.
     struct {
         std::int64_t opened = tg_platform_milliseconds();  // the window
