@@ -112,6 +112,8 @@ public:
     bool has_typed_ahead = false;
     // Of what goes out and is no draft: an old line, or an edited text as a new message.
     std::uint64_t other_seed = 0;
+    // What has become a message before anybody knew what Telegram has there, until all drafts are read.
+    std::vector<tg_draft> arrived_blindly;
     // The random id of the last message that had no answer.
     std::uint64_t unconfirmed = 0;
 

@@ -185,6 +185,29 @@ void set_typed(tg_session& session, tg_draft draft)
     session.drafts.set(std::move(draft));
 }
 
+// A message has arrived that was this draft. Where nobody knows yet what Telegram has there, that may as well be from
+// the phone, and isn't for it to delete.
+void note_arrival(tg_session& session, tg_draft& left, std::string_view message)
+{
+    if (session.readings[tg_reading::drafts].was_read())
+        return;
+    left.is_there = false;
+    tg_draft arrived = left.without_text();
+    arrived.is_aside = false;
+    arrived.text = tg_original_text(message);
+    arrived.time = session.server_time();
+    session.drafts.arrived_blindly.push_back(std::move(arrived));
+}
+
+// Telegram still has the draft that has become a message.
+bool has_arrived(const tg_session& session, const tg_draft& told)
+{
+    return !told.text.empty() && std::ranges::any_of(session.drafts.arrived_blindly, [&told](const tg_draft& each) {
+        return each.is_in_place_of(told) && told.time <= each.time &&
+               tg_trimmed(each.text.utf8()).starts_with(tg_trimmed(told.text.utf8()));
+    });
+}
+
 bool goes_on_with(std::string_view text, std::string_view before)
 {
     return text.starts_with(before) || text.ends_with(before);
@@ -258,13 +281,13 @@ tg_draft with_rest(const tg_session& session, tg_draft told, const tg_draft& kno
 // --- what didn't go out ---
 
 // What may have arrived would go out again with the other text. A console finds that out by itself.
-bool can_be_joined(const tg_session& session, tg_draft unsent)
+bool can_be_joined(tg_session& session, tg_draft unsent)
 {
     unsent.is_aside = false;
     const tg_draft known = session.drafts.in_place_of(unsent);
     const bool may_be_there = unsent.seed != 0;
-    return session.state() == nullptr ||
-           (known.seed == 0 && (!may_be_there || (known.text.empty() && !session.drafts.has_typed_ahead)));
+    const bool is_alone = known.text.empty() && !is_typed_blindly(session, known) && !session.drafts.has_typed_ahead;
+    return session.state() == nullptr || (known.seed == 0 && (!may_be_there || is_alone));
 }
 
 void join(tg_session& session, tg_draft unsent)
@@ -313,6 +336,7 @@ void look_for(tg_session& session, tg_draft draft, std::span<const tg_message_re
             continue;
         std::string rest = without_message(session, text, tried, message);
         if (rest != text) {
+            note_arrival(session, draft, tried);
             tried.clear();
             note_found(session, draft, message.id);
         }
@@ -612,6 +636,7 @@ void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_t
         draft.seed = is_first_try || draft.text.empty() ? 0 : tg_random_id();
     }
     draft.is_there = !is_first_try && !draft.is_comment;
+    note_arrival(session, draft, utf8);
     draft.note_change();
     session.drafts.set(std::move(draft));
 }
@@ -747,7 +772,14 @@ void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in, co
 
 void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
 {
-    const tg_draft known = session.drafts.in_place_of(draft);
+    tg_draft known = session.drafts.in_place_of(draft);
+    if (has_arrived(session, draft)) {
+        known.is_blind = false;
+        known.is_there = true;
+        known.note_change();
+        session.drafts.set(std::move(known));
+        return;
+    }
     const bool gives_way = is_newer(session, draft, known);
     // A console has no lines to recall.
     const bool stays_below = session.state() == nullptr && known.is_unsaved && !known.is_anothers &&
@@ -759,7 +791,10 @@ void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
         if (both.is_unsaved) {
             // It may go on with what is there.
             const std::string& there = draft.text.utf8();
-            both.text = tg_original_text(joined(there, without_lines(known.text.utf8(), there)));
+            const std::string typed = without_lines(known.text.utf8(), there);
+            // A window finds what may have arrived only at the beginning.
+            const bool is_tried = session.state() != nullptr && both.seed != 0;
+            both.text = tg_original_text(is_tried ? joined(typed, there) : joined(there, typed));
             both.time = session.server_time();
         }
         both.is_there = draft.is_there;

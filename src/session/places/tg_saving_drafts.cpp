@@ -115,6 +115,9 @@ void tg_gui_session_save_drafts(tg_session& session)
 
 void tg_gui_session_save_all_drafts(tg_session& session)
 {
+    // The next start would offer them again.
+    if (!session.drafts.arrived_blindly.empty())
+        (void)knows_all(session);
     save_those(session, [](const tg_draft&) { return true; });
 }
 
@@ -159,6 +162,7 @@ tg_outcome tg_gui_session_fetch_drafts(tg_session& session)
     if (tg_is_whole(answer))
         for (const tg_draft& each : std::vector(session.drafts.all()) | std::views::filter(is_gone))
             tg_gui_draft_take(session, each.without_text());
+    session.drafts.arrived_blindly.clear();
     tg_gui_log("drafts: %lu read", told.size());
     return outcome;
 }

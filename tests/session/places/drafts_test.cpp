@@ -175,6 +175,105 @@ TEST_F(drafts, are_not_cleared_by_a_message_where_nobody_could_read_them)
     EXPECT_EQ("on the phone", composer());
 }
 
+// Telegram still has what has arrived meanwhile, and the phone may have written there, too.
+TEST_F(drafts, do_not_come_back_where_they_were_sent_before_anybody_could_read_them)
+{
+    struct {
+        const char* typed;
+        const char* on_phone;  // before it's sent
+        const char* sent;
+        bool is_tried_twice;
+        const char* left;
+    } const cases[] = {
+        {"Hello", nullptr, "Hello", false, ""},
+        {"Hello", nullptr, "Hello Mira", false, ""},
+        {"Hello", nullptr, "Hello", true, ""},
+        {"Hello", "Bring the keys", "Hello", false, "Bring the keys"},
+        {"", "Bring the keys", "Hello", true, "Bring the keys"},
+    };
+    open();
+    for (const auto& [typed, on_phone, text, is_tried_twice, left] : cases) {
+        SCOPED_TRACE(testing::Message() << text << (is_tried_twice ? ", tried twice: " : ": ") << left);
+        go_to(mira);
+        type(typed);
+        go_to(otto);
+        tg_gui_session_close(*session);
+        world.script("messages.getAllDrafts", "error 500 NO_LUCK");
+        open();
+        go_to(mira);
+        EXPECT_EQ(typed, composer());
+        pass(2);
+        if (on_phone != nullptr)
+            world.command(std::string("draft nora mira ") + on_phone);
+        pass(2);
+        type(text);
+        tg_sent sent;
+        if (is_tried_twice) {
+            world.lose_message();
+            EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, text, {.is_typed = true}, sent));
+        }
+        EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, text, {.is_typed = true}, sent));
+        type("");
+        rest();
+        EXPECT_EQ(left, composer());
+        EXPECT_EQ(left, at_telegram("Mira"));
+        type("");
+    }
+    // He closes the window at once.
+    type("Hello");
+    go_to(otto);
+    tg_gui_session_close(*session);
+    world.script("messages.getAllDrafts", "error 500 NO_LUCK");
+    open();
+    go_to(mira);
+    tg_sent sent;
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, composer(), {.is_typed = true}, sent));
+    type("");
+    tg_gui_session_close(*session);
+    EXPECT_EQ("", at_telegram("Mira"));
+}
+
+// What may have arrived is only found where nothing stands before it.
+TEST_F(drafts, that_may_have_arrived_stand_before_what_nobody_could_read)
+{
+    const auto lose = [this](const char* end) {
+        go_to(mira);
+        type("once");
+        world.lose_message(end);
+        tg_sent sent;
+        EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, "once", {.is_typed = true}, sent));
+    };
+    const auto begin_without_drafts = [this] {
+        start();
+        world.script("messages.getAllDrafts", "error 500 NO_LUCK");
+        open();
+    };
+    open();
+    for (const bool has_typed_on : {false, true})
+        for (const char* const end : {"foreign answer; close", "close"}) {
+            SCOPED_TRACE(testing::Message() << has_typed_on << end);
+            const bool has_arrived = end != std::string_view("close");
+            if (!has_typed_on)
+                begin_without_drafts();
+            lose(end);
+            if (has_typed_on) {
+                type("");
+                tg_gui_draft_put_aside(*session, "once", true);
+                type("next");
+                begin_without_drafts();
+                go_to(otto);
+            } else {
+                world.command("draft nora mira next");
+            }
+            rest();
+            go_to(mira);
+            tick();
+            EXPECT_EQ(has_arrived ? "next" : "once\nnext", composer());
+            type("");
+            go_to(otto);
+        }
+}
+
 TEST_F(drafts, stay_whole_however_long_they_are)
 {
     const std::string text = std::string(3000, 'a') + ' ' + std::string(3000, 'b');
