@@ -53,7 +53,8 @@ test_datacentre::~test_datacentre()
 {
     try {
         for (const std::string& violation : take_violations())
-            ADD_FAILURE() << "The program sent what isn't allowed: " << violation;
+            if (!meant_violation || !violation.ends_with(*meant_violation))
+                ADD_FAILURE() << "The program sent what isn't allowed: " << violation;
     } catch (const std::runtime_error& reason) {
         ADD_FAILURE() << reason.what();
     }

@@ -91,6 +91,8 @@ public:
     std::vector<std::string> wrapped_calls();
     // What the program did wrong since the last look. What a test takes here doesn't fail it.
     std::vector<std::string> take_violations();
+    // What the test does on purpose, whenever that is noticed: no such violation fails it.
+    std::optional<std::string> meant_violation;
 
     // The names of objects that the program got and should have acknowledged.
     std::vector<std::string> unacknowledged();

@@ -37,6 +37,8 @@ protected:
     // A console beside the window.
     std::unique_ptr<tg_session> open_console()
     {
+        // Telegram doesn't like two programs at once, but their user may want both.
+        world.meant_violation = "one login over two connections";
         auto console = std::make_unique<tg_session>(front, nullptr);
         console->files = session->files;
         EXPECT_EQ("", tg_gui_session_open(*console).view());
@@ -46,12 +48,6 @@ protected:
     {
         tg_gui_draft_leave(console);
         tg_gui_session_save_all_drafts(console);
-    }
-    // Telegram doesn't like two programs at once, but their user may want both.
-    void expect_good_manners()
-    {
-        for (const std::string& violation : world.take_violations())
-            EXPECT_TRUE(violation.ends_with("one login over two connections")) << violation;
     }
     // What Telegram has for all devices.
     std::string at_telegram(const std::string& chat)
@@ -469,7 +465,6 @@ TEST_F(drafts, of_another_program_stay_as_they_are_by_now)
         tick();
         EXPECT_FALSE(std::filesystem::exists("data/telegram-drafts.txt"));
     }
-    expect_good_manners();
 }
 
 // It goes out of the drawer by itself, before he types over it.
@@ -493,6 +488,7 @@ TEST_F(drafts, of_a_console_are_in_the_window_beside_it)
     tg_gui_session_go_to(*console, otto);
     tg_gui_draft_give_back(*console, tg_gui_draft_here(*console, "to Otto"));
     end(*console);
+    pass(2);
     type("hello");
     tick();
     EXPECT_EQ("hello", composer());
@@ -508,7 +504,6 @@ TEST_F(drafts, of_a_console_are_in_the_window_beside_it)
     end(*console);
     tick();
     EXPECT_EQ("here\nthere", composer());
-    expect_good_manners();
 }
 
 // So is whatever else the drawer has to keep.
@@ -819,7 +814,6 @@ TEST_F(drafts, that_have_arrived_are_drafts_no_more)
     type("from there and here");
     tick(2);
     EXPECT_EQ("and here", composer());
-    expect_good_manners();
 }
 
 // What the user wrote on another device is none of them.
@@ -1357,5 +1351,4 @@ TEST_F(drafts, lose_no_word_of_a_restless_user)
     rest();
     for (const place& each : places)
         EXPECT_EQ(each.text, at_telegram(each.name));
-    expect_good_manners();
 }
