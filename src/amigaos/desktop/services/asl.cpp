@@ -87,6 +87,9 @@ bool AslRequest(FileRequester* request)
     if (tags.ASLFR_Window != nullptr)
         question.parent = static_cast<host::open_window*>(tags.ASLFR_Window)->shown.get();
     const std::vector<std::string> paths = host::the_display()->ask_for_file(question);
+    // None may be active yet, and a question that follows would belong to nobody.
+    if (tags.ASLFR_Window != nullptr)
+        ActivateWindow(tags.ASLFR_Window);
     if (paths.empty())
         return false;
     const std::size_t name = tags.ASLFR_DrawersOnly ? paths.front().size() : drawer_of(paths);

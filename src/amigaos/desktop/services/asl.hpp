@@ -29,6 +29,6 @@ struct FileRequester {
 };
 
 FileRequester* AllocAslRequest(const FileRequestTags& tags);
-// Waits for the user. False when nothing was chosen.
+// Waits for the user. The window that has asked is active then. False when nothing was chosen.
 bool AslRequest(FileRequester* request);
 void FreeAslRequest(FileRequester* request);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <string>
 
@@ -43,6 +45,22 @@ TEST(file_requester, parts_what_was_chosen)
     EXPECT_EQ("/photos|", asked({.ASLFR_DrawersOnly = true}));
     EXPECT_EQ("/photos/|sea.jpg|sea.jpg|spring/bees.jpg|sea.png", asked({.ASLFR_DoMultiSelect = true}));
     EXPECT_EQ("/saved/|lake.jpg", asked({.ASLFR_InitialFile = "lake.jpg", .ASLFR_DoSaveMode = true}));
+}
+
+TEST(file_requester, leaves_the_window_active_that_has_asked)
+{
+    play_script("file\nfile /photos/sea.jpg");
+    host::the_display();
+    Delay(1);
+    WindowTags tags;
+    tags.WA_Width = tags.WA_Height = 100;
+    tags.WA_CloseGadget = true;
+    const std::array windows{OpenWindowTagList(tags), OpenWindowTagList(tags)};
+    for (Window* const window : windows) {
+        asked({.ASLFR_Window = window});
+        EXPECT_NE(0U, window->Flags & WFLG_WINDOWACTIVE);
+    }
+    std::ranges::for_each(windows, CloseWindow);
 }
 
 TEST(file_requester, begins_where_the_user_chose_a_file_last)
