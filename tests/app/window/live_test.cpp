@@ -380,6 +380,11 @@ TEST_F(live_window, goes_through_a_forums_topics_and_back)
     play(R"(
         click Workshop
         wait 5
+        tell link lost
+        click Old disks
+        see No answer from Telegram
+        tell link works
+        wait 50
         click Soldering
         wait 2
         see Topic open - ENTER writes in it
