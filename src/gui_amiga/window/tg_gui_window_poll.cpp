@@ -41,6 +41,9 @@ bool is_writing(const tg_gui_chat_window& window)
 void begin_day(tg_gui_chat_window& window)
 {
     constexpr std::int64_t day = 86400;
+    // New rows would close a menu that is open for one of them.
+    if (window.state.menu.open)
+        return;
     const auto today = static_cast<std::uint32_t>(tg_gui_session_display_now(window.session) / day + 1);
     if (std::exchange(window.state.messages.today, today) == today)
         return;

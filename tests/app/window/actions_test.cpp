@@ -24,7 +24,10 @@ protected:
 
 TEST_F(window_actions, leave_the_list_alone_while_a_menu_is_open_for_it)
 {
-    play("wait 30\n" + right_click("Grüße aus") + R"(
+    // The day ends while the last of them is open.
+    setenv("TZ", "UTC0", 1);
+    datacentre.command("time 1796774340");  // as the clock
+    play("clock 2026-12-08 23:59\nwait 300\n" + right_click("Grüße aus") + R"(
         tell as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @otto, folder_id: 1)])
         tell as nora messages.saveDraft(peer: @jonas, message: "A draft")
         wait 100
@@ -45,6 +48,8 @@ TEST_F(window_actions, leave_the_list_alone_while_a_menu_is_open_for_it)
         wait 400
         see Rename topic...
         key escape
+        wait 100
+        see Paint  08/12
         close
     )");
 }

@@ -5,7 +5,6 @@
 #include "tg_scheduled.hpp"
 #include "tg_send.hpp"
 #include "tg_sticker_list.hpp"
-#include "tg_time.hpp"
 #include "tg_translation.hpp"
 
 namespace {
@@ -29,6 +28,8 @@ TEST_F(message_tools, send_a_message_later)
 {
     setenv("TZ", "UTC0", 1);
     tzset();
+    constexpr std::time_t some_january = 1800000000;
+    world.set_clock(static_cast<int>(some_january - std::time(nullptr)));
     open();
     go_to(mira);
     tg_later_moment moment;
@@ -37,9 +38,8 @@ TEST_F(message_tools, send_a_message_later)
     EXPECT_EQ(tg_later_check::ok, tg_gui_session_later_when(*session, tg_gui_session_later_suggest(*session), moment));
     EXPECT_NEAR(static_cast<double>(session->server_time() + 3600), moment.date, 301);
     // A time that has passed is another year's, and says so.
-    const int next_year = tg_later_civil(session->server_time() / 86400).year + 1;
     EXPECT_EQ(tg_later_check::ok, tg_gui_session_later_when(*session, "1/1 0:00", moment));
-    EXPECT_EQ("01/01/" + std::to_string(next_year) + " 00:00", moment.shown);
+    EXPECT_EQ("01/01/2028 00:00", moment.shown);
 
     const std::string rows = messages();
     tg_sent sent;
