@@ -42,6 +42,13 @@ void show_unsent(tg_gui_composer& composer, std::string_view text)
     composer.caret = static_cast<std::int32_t>(text.size());
 }
 
+// The user types on, and may not have read it before his next message is sent.
+void say_again_behind_next(tg_gui_chat_window& window)
+{
+    window.pass.unconfirmed = window.shown_place();
+    window.pass.unconfirmed_status = window.state.status;
+}
+
 // What didn't go out, and isn't in the composer. Where the user types on, that is another message, and this one a line
 // to recall.
 void keep_unsent(tg_gui_chat_window& window, const std::string& text, bool is_typed_for_now, bool may_be_there)
@@ -51,10 +58,8 @@ void keep_unsent(tg_gui_chat_window& window, const std::string& text, bool is_ty
         tg_gui_composer_set(state, text);
         return;
     }
-    if (may_be_there) {
-        window.pass.unconfirmed = window.shown_place();
-        window.pass.unconfirmed_status = state.status;
-    }
+    if (may_be_there)
+        say_again_behind_next(window);
     // What may have arrived is no draft when it is the rest of an old line, or may wait there for its time.
     if (may_be_there && !is_typed_for_now)
         tg_gui_history_add(state.history, text);
@@ -123,15 +128,25 @@ void save_edited(tg_gui_chat_window& window)
         say_sent(window, tg_gui_send_result::sent, false);
         return;
     }
-    // The next message may be typed behind it, and would go into the old one.
-    window.state.unseen.note(tg_gui_unseen::change::text);
+    const bool is_given_up = window.has_typing();
     if (window.session.refusal() == "MESSAGE_TOO_LONG") {
         window.say(454, "Too long: an edit is one message");
     } else if (window.session.refusal() == tg_upload_caption_too_long) {
         window.say(2820, "The caption is longer than 1024 characters");
+    } else if (is_given_up) {
+        window.say(2871, "Edit not saved - Up brings its text back");
     } else {
         window.say(455, "Not saved - ENTER tries again, ESC gives up");
     }
+    if (!is_given_up) {
+        // What was pasted behind it would go into the old message.
+        window.state.unseen.note(tg_gui_unseen::change::text);
+        return;
+    }
+    // What he types on is a message of its own.
+    say_again_behind_next(window);
+    tg_gui_history_add(window.state.history, window.state.composer.text);
+    leave_edit(window);
 }
 
 // It is said of this place alone, and goes with it.

@@ -195,9 +195,19 @@ TEST_F(slow_line, leads_from_an_edited_message_to_another_chat)
 
 TEST_F(slow_line, writes_no_message_into_an_older_one_that_was_not_saved)
 {
-    play("key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") + "click Edit\ntype !\n" +
-         slow("messages.editMessage", "error 400 MSG_ID_INVALID") +
-         "key return\nnow type How are you?\nnow key return\nwait 20\nsee Not saved\nkey return\nwait 20\nclose\n");
+    const std::string edit = "key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") +
+                             "click Edit\ntype !\nkey amiga c\n" +
+                             slow("messages.editMessage", "error 400 MSG_ID_INVALID") + "key return\n";
+    play(edit +
+         "now type How are you?\nnow key return\nnow type Well?\nnow key return\nwait 20\n"
+         "see Edit not saved\nkey up\nkey up\nkey up\nsee Helo!\nclose\n");
+    EXPECT_EQ("mira", places_of("How are you?"));
+    EXPECT_EQ("mira", places_of("Well?"));
+    EXPECT_EQ("", places_of("Helo!"));
+    // What she pastes isn't typed on, and the edit waits for her.
+    play(edit +
+         "now key amiga v\nnow key return\nwait 20\nsee Not saved - ENTER tries again\nkey return\nwait 20\n"
+         "close\n");
     EXPECT_EQ("mira", places_of("Helo!"));
 }
 
