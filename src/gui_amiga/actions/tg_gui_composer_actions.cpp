@@ -17,14 +17,18 @@ constexpr std::size_t longest_name = 55;  // that is looked for
 
 // --- sending ---
 
-// Whatever the user has typed behind it isn't meant for the chat's draft, which is back.
+// Whatever the user has done behind it isn't meant for the chat's draft, which is back. What he types on stands there.
 void leave_edit(tg_gui_chat_window& window)
 {
     if (window.state.composer.edited_id == 0)
         return;
     tg_gui_composer_set(window.state, {});
     tg_gui_window_end_edit(window);
-    if (!window.state.composer.text.empty())
+    if (window.state.composer.text.empty())
+        return;
+    if (window.has_typing())
+        window.state.unseen.hold_text();
+    else
         window.state.unseen.note(tg_gui_unseen::change::text);
 }
 

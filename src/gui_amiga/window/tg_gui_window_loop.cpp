@@ -199,6 +199,7 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
     if (window.state.unseen.holds_text && event.is_return() && !window.state.composer.text.empty() &&
         window.has_typing())
         event.qualifier |= IEQUALIFIER_SHIFT;
+    event.is_held = window.state.unseen.holds_text;
     const bool is_lost = is_blind(window, event);
     window.state.unseen.take(is_for_rows(window, event));
     const auto* const row = std::ranges::find(message_rows, event.kind, &message_row::kind);

@@ -193,6 +193,20 @@ TEST_F(slow_line, leads_from_an_edited_message_to_another_chat)
     EXPECT_EQ("otto", places_of("Hello Otto"));
 }
 
+// She hasn't seen that the draft is back: what she types on isn't sent with it, nor does Escape delete it.
+TEST_F(slow_line, puts_what_is_typed_behind_an_edited_message_behind_the_draft)
+{
+    for (const std::string end : {"answer", "error 400 MSG_ID_INVALID"}) {
+        SCOPED_TRACE(end);
+        datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"half a thought\")");
+        play("key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") + "click Edit\ntype !\n" +
+             slow("messages.editMessage", end) +
+             "key return\nnow type , or two\nnow key return\nnow type Bye\nnow key return\nnow key escape\nwait 20\n"
+             "see Live - F1-F10\nsee half a thought, or two\nsee Bye\nclose\n");
+        EXPECT_TRUE(calls_of("messages.sendMessage").empty());
+    }
+}
+
 TEST_F(slow_line, writes_no_message_into_an_older_one_that_was_not_saved)
 {
     const std::string edit = "key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") +
