@@ -189,7 +189,7 @@ void set_typed(tg_session& session, tg_draft draft)
 // the phone, and isn't for it to delete.
 void note_arrival(tg_session& session, tg_draft& left, std::string_view message)
 {
-    if (session.readings[tg_reading::drafts].was_read())
+    if (left.is_comment || session.readings[tg_reading::drafts].was_read())
         return;
     left.is_there = false;
     tg_draft arrived = left.without_text();

@@ -26,10 +26,9 @@ void leave_edit(tg_gui_chat_window& window)
     tg_gui_window_end_edit(window);
     if (window.state.composer.text.empty())
         return;
+    window.state.unseen.note(tg_gui_unseen::change::text);
     if (window.has_typing())
         window.state.unseen.hold_text();
-    else
-        window.state.unseen.note(tg_gui_unseen::change::text);
 }
 
 // Its text has gone out. An edited text was a new message then.
@@ -132,25 +131,23 @@ void save_edited(tg_gui_chat_window& window)
         say_sent(window, tg_gui_send_result::sent, false);
         return;
     }
-    const bool is_given_up = window.has_typing();
+    if (window.has_typing()) {
+        // What he types on is a message of its own.
+        window.say(2871, "Edit not saved - Up brings its text back");
+        say_again_behind_next(window);
+        tg_gui_history_add(window.state.history, window.state.composer.text);
+        leave_edit(window);
+        return;
+    }
+    // The next message may be typed behind it, and would go into the old one.
+    window.state.unseen.note(tg_gui_unseen::change::text);
     if (window.session.refusal() == "MESSAGE_TOO_LONG") {
         window.say(454, "Too long: an edit is one message");
     } else if (window.session.refusal() == tg_upload_caption_too_long) {
         window.say(2820, "The caption is longer than 1024 characters");
-    } else if (is_given_up) {
-        window.say(2871, "Edit not saved - Up brings its text back");
     } else {
         window.say(455, "Not saved - ENTER tries again, ESC gives up");
     }
-    if (!is_given_up) {
-        // What was pasted behind it would go into the old message.
-        window.state.unseen.note(tg_gui_unseen::change::text);
-        return;
-    }
-    // What he types on is a message of its own.
-    say_again_behind_next(window);
-    tg_gui_history_add(window.state.history, window.state.composer.text);
-    leave_edit(window);
 }
 
 // It is said of this place alone, and goes with it.

@@ -200,6 +200,9 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
         window.has_typing())
         event.qualifier |= IEQUALIFIER_SHIFT;
     event.is_held = window.state.unseen.holds_text;
+    // With the first letter he types on behind a text that he hasn't seen. Keys before that would change it.
+    if (event.is_held && event.is_letter() && window.state.unseen.what == tg_gui_unseen::change::text)
+        window.state.unseen.what = tg_gui_unseen::change::none;
     const bool is_lost = is_blind(window, event);
     window.state.unseen.take(is_for_rows(window, event));
     const auto* const row = std::ranges::find(message_rows, event.kind, &message_row::kind);

@@ -201,7 +201,8 @@ TEST_F(slow_line, puts_what_is_typed_behind_an_edited_message_behind_the_draft)
         datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"half a thought\")");
         play("key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") + "click Edit\ntype !\n" +
              slow("messages.editMessage", end) +
-             "key return\nnow type , or two\nnow key return\nnow type Bye\nnow key return\nnow key escape\nwait 20\n"
+             "key return\nnow key backspace\nnow type , or too\nnow key backspace\nnow key backspace\nnow type wo\nnow "
+             "key return\nnow type Bye\nnow key return\nnow key escape\nwait 20\n"
              "see Live - F1-F10\nsee half a thought, or two\nsee Bye\nclose\n");
         EXPECT_TRUE(calls_of("messages.sendMessage").empty());
     }
