@@ -161,6 +161,8 @@ bool tg_gui_chat_window::has_typing()
         if (event.kind != IDCMP_MOUSEBUTTONS || event.code != SELECTUP)
             continue;
         const tg_gui_hit hit = tg_gui_hit_test(state, backend, event.x, event.y);
+        if (hit.what == tg_gui_hit::place::search_box)
+            is_here = false;
         if (hit.what == tg_gui_hit::place::chat && state.chats.at(hit.index)->opens_place() &&
             !is_given_up(event, behind))
             is_here = hit.index == state.chats.selected;

@@ -232,7 +232,7 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     // The window did nothing about a chat's row or its key for so long that he goes on in the chat that he sees: so say
     // the events behind it. Whoever types ahead at once means the chat that he has clicked.
     bool is_given_up(const tg_gui_event& opening, std::span<const tg_gui_event> behind);
-    // Whether he has typed on there, and not for another chat.
+    // Whether he has typed on there, and not for another chat or into the search box.
     bool has_typing();
     // Whether something there means what stands in the window now. Only a text goes on as it is, whatever comes.
     bool has_orders() const;

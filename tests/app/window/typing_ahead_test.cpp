@@ -219,7 +219,10 @@ TEST_F(slow_line, writes_no_message_into_an_older_one_that_was_not_saved)
     EXPECT_EQ("mira", places_of("How are you?"));
     EXPECT_EQ("mira", places_of("Well?"));
     EXPECT_EQ("", places_of("Helo!"));
-    // What she pastes isn't typed on, and the edit waits for her.
+    // What she pastes isn't typed on, nor what she looks for, and the edit waits for her.
+    play(
+        edit +
+        "now press left Search chats...\nnow release left Search chats...\nnow type otto\nwait 20\nsee Helo!\nclose\n");
     play(edit +
          "now key amiga v\nnow key return\nwait 20\nsee Not saved - ENTER tries again\nkey return\nwait 20\n"
          "close\n");
