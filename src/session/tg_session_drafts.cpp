@@ -185,27 +185,16 @@ void set_typed(tg_session& session, tg_draft draft)
     session.drafts.set(std::move(draft));
 }
 
-// A message has arrived that was this draft. Where nobody knows yet what Telegram has there, that may as well be from
-// the phone, and isn't for it to delete.
-void note_arrival(tg_session& session, tg_draft& left, std::string_view message)
+// A draft has become a message. Where nobody knows yet what Telegram has there, that may as well be from the phone.
+void note_arrival(tg_session& session, tg_draft draft, std::string_view message, std::int64_t time)
 {
-    if (left.is_comment || session.readings[tg_reading::drafts].was_read())
+    if (draft.is_comment || session.readings[tg_reading::drafts].was_read())
         return;
-    left.is_there = false;
-    tg_draft arrived = left.without_text();
-    arrived.is_aside = false;
-    arrived.text = tg_original_text(message);
-    arrived.time = session.server_time();
-    session.drafts.arrived_blindly.push_back(std::move(arrived));
-}
-
-// Telegram still has the draft that has become a message.
-bool has_arrived(const tg_session& session, const tg_draft& told)
-{
-    return !told.text.empty() && std::ranges::any_of(session.drafts.arrived_blindly, [&told](const tg_draft& each) {
-        return each.is_in_place_of(told) && told.time <= each.time &&
-               tg_trimmed(each.text.utf8()).starts_with(tg_trimmed(told.text.utf8()));
-    });
+    draft.is_aside = false;
+    // However it is formatted.
+    draft.text = tg_original_text(tg_trimmed(tg_prepare_text(session, std::string(message), {}).text));
+    draft.time = time;
+    session.drafts.arrived_blindly.push_back(std::move(draft));
 }
 
 bool goes_on_with(std::string_view text, std::string_view before)
@@ -336,7 +325,7 @@ void look_for(tg_session& session, tg_draft draft, std::span<const tg_message_re
             continue;
         std::string rest = without_message(session, text, tried, message);
         if (rest != text) {
-            note_arrival(session, draft, tried);
+            note_arrival(session, draft, tried, message.date);
             tried.clear();
             note_found(session, draft, message.id);
         }
@@ -636,7 +625,7 @@ void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_t
         draft.seed = is_first_try || draft.text.empty() ? 0 : tg_random_id();
     }
     draft.is_there = !is_first_try && !draft.is_comment;
-    note_arrival(session, draft, utf8);
+    note_arrival(session, known, utf8, session.server_time());
     draft.note_change();
     session.drafts.set(std::move(draft));
 }
@@ -773,12 +762,18 @@ void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in, co
 void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
 {
     tg_draft known = session.drafts.in_place_of(draft);
-    if (has_arrived(session, draft)) {
-        known.is_blind = false;
-        known.is_there = true;
-        known.note_change();
-        session.drafts.set(std::move(known));
-        return;
+    for (const tg_draft& message : session.drafts.arrived_blindly) {
+        if (draft.text.empty() || !message.is_in_place_of(draft) || draft.time > message.time)
+            continue;
+        if (message.text.utf8().starts_with(tg_trimmed(tg_prepare_text(session, draft.text.utf8(), {}).text))) {
+            known.is_blind = false;
+            known.is_there = true;
+            known.note_change();
+            session.drafts.set(std::move(known));
+            return;
+        }
+        // It's from the phone, and stays.
+        known.is_unsaved = known.is_unsaved && !known.text.empty();
     }
     const bool gives_way = is_newer(session, draft, known);
     // A console has no lines to recall.

@@ -115,8 +115,8 @@ void tg_gui_session_save_drafts(tg_session& session)
 
 void tg_gui_session_save_all_drafts(tg_session& session)
 {
-    // The next start would offer them again.
-    if (!session.drafts.arrived_blindly.empty())
+    // Telegram had them, and the next start would offer them again.
+    if (std::ranges::any_of(session.drafts.arrived_blindly, &tg_draft::is_there))
         (void)knows_all(session);
     save_those(session, [](const tg_draft&) { return true; });
 }
