@@ -427,7 +427,9 @@ struct tg_gui_unseen {
     enum class change : std::uint8_t {
         none,
         rows,  // the sidebar lists something else: typing goes on, but a click there is lost with all behind it
-        text,  // typing would go into another text: it is lost, until a click or key leads to another chat
+        // Typing would go into another text: it is lost, until a click or key leads to another chat. Where text is
+        // held, only until the first letter.
+        text,
         all,
     };
     change what = change::none;

@@ -65,6 +65,12 @@ std::string without_lines(std::string text, std::string_view lines)
     return text;
 }
 
+// What Telegram has of a text, however it was formatted.
+std::string words_of(const tg_session& session, std::string_view text)
+{
+    return std::string(tg_trimmed(tg_prepare_text(session, std::string(text), {}).text));
+}
+
 // A message that has arrived stands there as a line, or in a window before what was typed on.
 std::string without_message(const tg_session& session, const std::string& text, std::string_view tried,
                             const tg_message_record& message)
@@ -78,8 +84,7 @@ std::string without_message(const tg_session& session, const std::string& text, 
         return without_lines(text, words);
     std::string_view rest = text;
     tg_skip_all(rest, blanks);
-    if (!tg_take_piece(rest, tried) || rest.find_first_not_of(blanks) == 0 ||
-        tg_trimmed(tg_prepare_text(session, std::string(tried), {}).text) != words)
+    if (!tg_take_piece(rest, tried) || rest.find_first_not_of(blanks) == 0 || words_of(session, tried) != words)
         return text;
     tg_skip_all(rest, blanks);
     return std::string(rest);
@@ -191,8 +196,7 @@ void note_arrival(tg_session& session, tg_draft draft, std::string_view message,
     if (draft.is_comment || session.readings[tg_reading::drafts].was_read())
         return;
     draft.is_aside = false;
-    // However it is formatted.
-    draft.text = tg_original_text(tg_trimmed(tg_prepare_text(session, std::string(message), {}).text));
+    draft.text = tg_original_text(words_of(session, message));
     draft.time = time;
     session.drafts.arrived_blindly.push_back(std::move(draft));
 }
@@ -762,19 +766,23 @@ void tg_chat_draft_take_update(tg_session& session, tg_mtproto_tl_reader& in, co
 void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
 {
     tg_draft known = session.drafts.in_place_of(draft);
-    for (const tg_draft& message : session.drafts.arrived_blindly) {
-        if (draft.text.empty() || !message.is_in_place_of(draft) || draft.time > message.time)
-            continue;
-        if (message.text.utf8().starts_with(tg_trimmed(tg_prepare_text(session, draft.text.utf8(), {}).text))) {
-            known.is_blind = false;
-            known.is_there = true;
-            known.note_change();
-            session.drafts.set(std::move(known));
-            return;
-        }
-        // It's from the phone, and stays.
-        known.is_unsaved = known.is_unsaved && !known.text.empty();
+    const auto is_from_before = [&draft](const tg_draft& message) {
+        return !draft.text.empty() && message.is_in_place_of(draft) && draft.time <= message.time;
+    };
+    const auto has_become = [&](const tg_draft& message) {
+        return is_from_before(message) && message.text.utf8().starts_with(words_of(session, draft.text.utf8()));
+    };
+    const std::vector<tg_draft>& arrived = session.drafts.arrived_blindly;
+    if (std::ranges::any_of(arrived, has_become)) {
+        known.is_blind = false;
+        known.is_there = true;
+        known.note_change();
+        session.drafts.set(std::move(known));
+        return;
     }
+    // It's from the phone, and stays.
+    if (known.text.empty() && std::ranges::any_of(arrived, is_from_before))
+        known.is_unsaved = false;
     const bool gives_way = is_newer(session, draft, known);
     // A console has no lines to recall.
     const bool stays_below = session.state() == nullptr && known.is_unsaved && !known.is_anothers &&

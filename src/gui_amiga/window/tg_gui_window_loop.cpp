@@ -200,7 +200,7 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
         window.has_typing())
         event.qualifier |= IEQUALIFIER_SHIFT;
     event.is_held = window.state.unseen.holds_text;
-    // With the first letter he types on behind a text that he hasn't seen. Keys before that would change it.
+    // Behind a text that he hasn't seen, keys are lost until his first letter: they would change it.
     if (event.is_held && event.is_letter() && window.state.unseen.what == tg_gui_unseen::change::text)
         window.state.unseen.what = tg_gui_unseen::change::none;
     const bool is_lost = is_blind(window, event);
