@@ -151,18 +151,23 @@ bool tg_gui_chat_window::is_given_up(const tg_gui_event& opening, std::span<cons
 bool tg_gui_chat_window::has_typing()
 {
     bool is_here = true;
+    bool is_searching = false;
     const std::vector<tg_gui_event> events = waiting();
     std::span<const tg_gui_event> behind(events);
     for (const tg_gui_event& event : events) {
         behind = behind.subspan(1);
-        if (is_here && event.is_letter())
+        if (is_here && !is_searching && event.is_letter())
             return true;
+        // That opens the chat that he has found.
+        if (is_searching && event.is_return())
+            is_here = false;
+        if (event.is_escape())
+            is_searching = false;
         // A row opens where the button comes up: it may be dragged elsewhere.
         if (event.kind != IDCMP_MOUSEBUTTONS || event.code != SELECTUP)
             continue;
         const tg_gui_hit hit = tg_gui_hit_test(state, backend, event.x, event.y);
-        if (hit.what == tg_gui_hit::place::search_box)
-            is_here = false;
+        is_searching = hit.what == tg_gui_hit::place::search_box;
         if (hit.what == tg_gui_hit::place::chat && state.chats.at(hit.index)->opens_place() &&
             !is_given_up(event, behind))
             is_here = hit.index == state.chats.selected;

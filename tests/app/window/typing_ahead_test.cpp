@@ -219,10 +219,15 @@ TEST_F(slow_line, writes_no_message_into_an_older_one_that_was_not_saved)
     EXPECT_EQ("mira", places_of("How are you?"));
     EXPECT_EQ("mira", places_of("Well?"));
     EXPECT_EQ("", places_of("Helo!"));
-    // What she pastes isn't typed on, nor what she looks for, and the edit waits for her.
-    play(
-        edit +
-        "now press left Search chats...\nnow release left Search chats...\nnow type otto\nwait 20\nsee Helo!\nclose\n");
+    const std::string search = click_ahead("Search chats...") + "now type otto\n";
+    const std::string composer = click_ahead("600 518");
+    play(edit + search + composer + "now type Soon?\nnow key return\nwait 20\nclose\n");
+    EXPECT_EQ("mira", places_of("Soon?"));
+    // What she pastes isn't typed on, nor what she looks for and writes there, and the edit waits for her.
+    play(edit + search + "wait 20\nsee Helo!\nclose\n");
+    play(edit + search + "now key return\n" + composer +
+         "now type Hello Otto\nnow key return\nwait 20\nkey escape\nkey f2\nwait 10\nsee Helo!\nclose\n");
+    EXPECT_EQ("otto", places_of("Hello Otto"));
     play(edit +
          "now key amiga v\nnow key return\nwait 20\nsee Not saved - ENTER tries again\nkey return\nwait 20\n"
          "close\n");
@@ -274,6 +279,14 @@ TEST_F(slow_line, keeps_a_message_that_has_not_arrived_where_it_was_typed)
     play(fail + click_ahead("600 518") +
          "now type Hello Otto\nnow key return\nwait 20\nkey escape\nkey f2\nwait 10\nsee On my way\nclose\n");
     EXPECT_EQ("otto", places_of("Hello Otto"));
+}
+
+TEST_F(slow_line, joins_no_text_to_one_that_was_refused_while_she_looked_for_a_chat)
+{
+    play("key f2\nwait 5\nkey return\ntype Bring the keys.\n" + slow("messages.sendMessage", "error 400 PEER_FLOOD") +
+         "key return\n" + click_ahead("Search chats...") + "now type mi\n" + click_ahead("600 518") +
+         "now type And a torch.\nnow key return\nwait 20\nclose\n");
+    EXPECT_EQ("mira", places_of("And a torch."));
 }
 
 TEST_F(slow_line, ticks_several_answers_of_a_poll_before_the_first_one_is_painted)
