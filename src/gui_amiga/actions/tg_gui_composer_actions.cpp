@@ -27,8 +27,7 @@ void leave_edit(tg_gui_chat_window& window)
     if (window.state.composer.text.empty())
         return;
     window.state.unseen.note(tg_gui_unseen::change::text);
-    if (window.has_typing())
-        window.state.unseen.hold_text();
+    window.state.unseen.hold_text();
 }
 
 // Its text has gone out. An edited text was a new message then.

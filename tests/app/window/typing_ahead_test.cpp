@@ -208,6 +208,20 @@ TEST_F(slow_line, puts_what_is_typed_behind_an_edited_message_behind_the_draft)
     }
 }
 
+// Mira is told that she types before the window shows that the draft is back.
+TEST_F(slow_line, loses_no_letter_that_is_typed_as_an_edited_message_is_saved)
+{
+    datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"half a thought\")");
+    play_live([&](std::ostream& line) {
+        line << "key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") + "click Edit\ntype !\n" +
+                    slow("messages.editMessage") + slow("messages.setTyping") + "key return\n"
+             << std::flush;
+        while (calls_of("messages.setTyping").empty())
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        line << "now type abcdefghij\nwait 20\nsee half a thoughtabcdefghij\nclose\n";
+    });
+}
+
 TEST_F(slow_line, writes_no_message_into_an_older_one_that_was_not_saved)
 {
     const std::string edit = "key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") +
