@@ -132,7 +132,7 @@ void save_edited(tg_gui_chat_window& window)
     }
     if (window.has_typing()) {
         // What he types on is a message of its own.
-        window.say(2871, "Edit not saved - Up leads back to its text");
+        window.say(2872, "Edit not confirmed: check the chat - Up has its text");
         say_again_behind_next(window);
         tg_gui_history_add(window.state.history, window.state.composer.text);
         leave_edit(window);

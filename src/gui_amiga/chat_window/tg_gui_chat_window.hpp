@@ -101,7 +101,7 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         bool input = false;  // anything but ticks
         bool tick = false;
         bool looks_back = false;  // the user scrolled towards older messages
-        // Where a message had no answer, or an edit wasn't saved, while the user typed on, and what was said of it.
+        // Where a message had no answer, or an edit wasn't confirmed, while the user typed on, and what was said of it.
         std::optional<tg_gui_told_place> unconfirmed{};
         tg_display_text<256> unconfirmed_status{};
     } pass;

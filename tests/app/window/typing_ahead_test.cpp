@@ -229,7 +229,7 @@ TEST_F(slow_line, writes_no_message_into_an_older_one_that_was_not_saved)
                              slow("messages.editMessage", "error 400 MSG_ID_INVALID") + "key return\n";
     play(edit +
          "now type How are you?\nnow key return\nnow type Well?\nnow key return\nwait 20\n"
-         "see Edit not saved\nkey up\nkey up\nkey up\nsee Helo!\nclose\n");
+         "see Edit not confirmed\nkey up\nkey up\nkey up\nsee Helo!\nclose\n");
     EXPECT_EQ("mira", places_of("How are you?"));
     EXPECT_EQ("mira", places_of("Well?"));
     EXPECT_EQ("", places_of("Helo!"));
