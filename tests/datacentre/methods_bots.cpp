@@ -71,7 +71,7 @@ const method_table bot_methods = entries;
 void let_answer(centre& all, chat& where, const post& written)
 {
     constexpr std::chrono::milliseconds typing_time(1500);
-    if (where.what != chat::kind::dialogue || where.members.size() == 1)
+    if (where.what != chat::kind::dialogue || where.members.size() == 1 || !written.action.is_absent())
         return;
     person& reader = where.other_than(*written.from);
     // Not before the writer knows that his message was sent.

@@ -622,6 +622,11 @@ TEST_F(datacentre, has_a_bot_with_buttons)
                                                     tl::to_hex(button["data"].text()) + "\")")
                                            .at(0));
     EXPECT_TRUE(answer["alert"].truth());
+    // It has nothing to say to that.
+    centre.command("as nora messages.updatePinnedMessage(peer: @ferrybot, id: " + std::to_string(menu["id"].number()) +
+                   ')');
+    nora.receive();
+    nora.receive();
     EXPECT_EQ("replyKeyboardMarkup", say("/places")["reply_markup"].name());
     EXPECT_EQ("replyKeyboardHide", say("Island")["reply_markup"].name());
 }
