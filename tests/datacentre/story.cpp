@@ -23,9 +23,11 @@ public:
     int open_topic(chat& forum, std::string_view first_name, const std::string& title)
     {
         person* const maker = all_.find_person(first_name);
-        const char* const action = forum.is_forum() ? "messageActionTopicCreate" : "messageActionChannelCreate";
+        const bool is_first = !forum.is_forum();
+        const char* const action = is_first ? "messageActionChannelCreate" : "messageActionTopicCreate";
+        const std::string& made_title = is_first ? forum.title : title;
         topic& made = forum.topics.emplace_back(topic{forum.log.last_id + 1, title, maker});
-        made.date = write(forum, {.from = maker, .action = tl::object(action, {{"title", title}})}).date;
+        made.date = write(forum, {.from = maker, .action = tl::object(action, {{"title", made_title}})}).date;
         return made.id;
     }
 
