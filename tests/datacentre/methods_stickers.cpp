@@ -8,15 +8,15 @@ namespace {
 
 // A yellow face of 128 x 128 pixels, as WebP.
 constexpr std::string_view smiling_face =
-    "5249464686010000574542505650384c7a0100002f7fc01f1017201048021d7940814092cefe800fcafc07bc15e4d6b6"
-    "1b871110b004f6c31218103ac7ca3d8bfa51095e84364d7c7c72d630a2ff13207fd866a64b6cbac042da882aa91b5828"
-    "cd60650cac129a2535d7332567e954cf95ccc8d54433a2629d51b0c1a89851a1c651a4730a3238153132d0581a755689"
-    "06ab46460f1a4f77e9bc321bbcba8b2ddca4add02f7d45d963aca87bd852e8b990e762b823ee489bddee4774bb1f3305"
-    "dedccfe8cdfddca8af29bf83b1a602b7fb11ddee47cedc0d7437c27321cf85d8e27f80b64aff7fc82af907186bea46af"
-    "99978dfaec2d73ceca4e0776232d38b1b74077bab00791c0310f043a909b73226fd898dc7e218f1f938a98fb11ddee86"
-    "f4d9e367f4e6d7ac406fee91fb09b5d9ed7ecededc8f997e9119573619bcba4be79559e3e92ec29370b06ad459256a2c"
-    "8d8425e0e054a4730ad2388a0847e0c1a8586714ac31149391ab92ecb992919ca47ba6e45a467332b02ac48629433a52"
-    "843ba22aec48f83359d9cc54feb0";
+    "524946467c010000574542505650384c6f0100002f7fc01f1095486e2349922475567f3956accc9c4a0f8fb90fff5abc"
+    "666668fa3f01f9c8fdff613b3cde03d7cd216a0b694314f442511f143641690794af86c55298ac83d122582d81d902d8"
+    "95c3b01896a5302d846d198c8b605d02f302d8bf4683af1c5abc4293af18da7cb5d0e843b4fa2aa1d95708ed8afd63a9"
+    "344b23b3d599ad1457e750650eaf2034c71a73fc7aa223de15e809194e103dc1043b6477d86085f00a1ddafe3240e3df"
+    "85a4af7c9698b5d8ac4d500895888cd468e4f5c46a84668d9d9119bd5ca308b723c56a44668da5919812b9c7660466cb"
+    "f5a8b199b9347bfcb09b2bb3472e0aec661e9b43045381839947e614579ccccc0be69c12d1e0ec2292a90202883e1115"
+    "ae219a4a7005d967a2033c84709e56025e84743c6c878acfa544c9bc62d243ee7690574efce5bebb287a8ba6b3a8fa8a"
+    "aeab287b8ab6a3a8fb89be9b54f4929a4e52d6452a7b48f17a31582b1e2bc5669558ad10bf5a71ad12eff7d2e273e9f6"
+    "241fb900";
 
 // The service's lists come with a number by which a client asks whether they have changed.
 std::int64_t hash_of(const std::vector<const stored_file*>& files)
@@ -70,7 +70,7 @@ tl::value sticker_attribute(const char* emoji)
 
 const method_table sticker_methods = entries;
 
-// A picture, one that moves and has a small picture of itself, and a GIF, which is a film here.
+// A picture, one that moves, and a GIF, which is a film here. Each has a small picture of itself.
 void add_stickers(world& all)
 {
     const std::string face = tl::from_hex(smiling_face);
@@ -81,6 +81,7 @@ void add_stickers(world& all)
                                       .mime_type = "image/webp",
                                       .size = size,
                                       .pieces = {face},
+                                      .pictures = {{"m", 128, 128, face}},
                                       .attributes = {dimensions, sticker_attribute("🙂")}}),
                     &all.files().add({.dc_id = 2,
                                       .name = "AnimatedSticker.tgs",
