@@ -8,7 +8,7 @@ window_packages=(libsdl2-dev libsdl2-mixer-dev libwebp-dev libfreetype-dev libfo
     fonts-noto-color-emoji fonts-dejavu-core)
 # What the tests and their data centre need beside it.
 # shellcheck disable=SC2034
-test_packages=(g++ cmake ninja-build zlib1g-dev libssl-dev libjpeg-dev googletest "${window_packages[@]}")
+test_packages=(g++ cmake ninja-build zlib1g-dev libssl-dev libjpeg-dev libpng-dev googletest "${window_packages[@]}")
 
 say() { printf '%s\n' "$*" >&2; }
 

@@ -105,7 +105,8 @@ const stored_file& file_of(caller& who, const tl::value& media)
     file.is_photo = is_photo;
     if (is_photo) {
         check_picture(file);
-        if (const std::optional<image> original = read_jpeg(file.read(0, file.size)))
+        const std::string bytes = file.read(0, file.size);
+        if (const std::optional<image> original = bytes.starts_with("\x89PNG") ? read_png(bytes) : read_jpeg(bytes))
             file.pictures = photo_sizes(*original);
     }
     for (const tl::value& each : media["attributes"].items())

@@ -1,5 +1,7 @@
 #include "pictures.hpp"
 
+#include <png.h>
+
 #include <algorithm>
 #include <csetjmp>
 #include <memory>
@@ -138,6 +140,29 @@ std::optional<image> read_jpeg(const std::string& file)
     jpeg_finish_decompress(&reader);
     jpeg_destroy_decompress(&reader);
     return std::move(*result);
+}
+
+std::optional<image> read_png(const std::string& file)
+{
+    png_image reader{};
+    reader.version = PNG_IMAGE_VERSION;
+    if (png_image_begin_read_from_memory(&reader, file.data(), file.size()) == 0)
+        return std::nullopt;
+    // The service takes no larger photos, and a few bytes can claim any size.
+    constexpr std::uint64_t most = 10000;  // width and height together
+    if (std::uint64_t{reader.width} + reader.height > most) {
+        png_image_free(&reader);
+        return std::nullopt;
+    }
+    reader.format = PNG_FORMAT_RGB;
+    // Else 16 bits a colour are taken for linear where the file says nothing, and the picture is too bright.
+    reader.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;
+    image result{static_cast<int>(reader.width), static_cast<int>(reader.height),
+                 std::string(PNG_IMAGE_SIZE(reader), '\0')};
+    constexpr png_color white{255, 255, 255};  // what is transparent lies on it
+    if (png_image_finish_read(&reader, &white, result.pixels.data(), 0, nullptr) == 0)
+        return std::nullopt;
+    return result;
 }
 
 std::vector<picture> photo_sizes(const image& original, bool only_progressive)

@@ -17,6 +17,7 @@ struct image {
 image paint(int number, int width, int height);
 // Nothing when it isn't one.
 std::optional<image> read_jpeg(const std::string& file);
+std::optional<image> read_png(const std::string& file);
 
 // All sizes of a photo, the smallest first: one without a header, and those that fit into the
 // service's boxes up to the original's. A progressive one is the largest alone.

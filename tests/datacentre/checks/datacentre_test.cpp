@@ -8,6 +8,7 @@
 #include "crypto.hpp"
 #include "key_exchange.hpp"
 #include "password.hpp"
+#include "pictures.hpp"
 #include "test_datacentre.hpp"
 #include "tg_avatar.hpp"
 #include "tg_jpeg.hpp"
@@ -698,10 +699,21 @@ TEST_F(datacentre, has_pictures_that_the_program_can_show)
                 return false;
         return true;
     };
+    // 16 bits for each colour: the left half is blue, and through the right one shines what lies behind it.
+    const std::string png =
+        "89504e470d0a1a0a0000000d49484452000000200000001010060000002790a11a0000004a494441545885edd0"
+        "4111c0300cc4c038c80ccdd0cc2c85b17d9c0848a3ea9ed97def207667baab94ff2af15fc8001da0c9001da0c9"
+        "001da0c9001da0c9001da0c9001da0c9001da0f900f3810820457156080000000049454e44ae426082";
+    centre.command("as mira upload.saveFilePart(file_id: 9, bytes: x\"" + png + "\")");
+    centre.command(
+        "as mira messages.sendMedia(peer: @nora, random_id: 9, media: inputMediaUploadedPhoto(file: inputFile(id: 9, "
+        "parts: 1, "
+        "name: \"map.png\")))");
     centre.command("picture mira nora 2 1000 700");
     centre.command("picture mira nora 2 900 1200 progressive");
-    const tl::value page = as_nora("messages.getHistory(peer: @mira, limit: 2)");
+    const tl::value page = as_nora("messages.getHistory(peer: @mira, limit: 3)");
     texts types;
+    std::string last;  // in the end the PNG's, which is the oldest
     for (const tl::value& message : page["messages"].items()) {
         const tl::value& photo = message["media"]["photo"];
         const std::string location = "inputPhotoFileLocation(id: " + std::to_string(photo["id"].number()) +
@@ -717,9 +729,17 @@ TEST_F(datacentre, has_pictures_that_the_program_can_show)
                         size["size"].number() == static_cast<std::int64_t>(file["bytes"].text().size()));
             // The program leaves progressive ones alone.
             EXPECT_EQ(size.name() != "photoSizeProgressive", shows(file["bytes"].text(), is_stripped)) << types.back();
+            last = file["bytes"].text();
         }
     }
-    EXPECT_EQ((texts{"i", "y", "i", "s", "m", "x", "y"}), types);
+    EXPECT_EQ((texts{"i", "y", "i", "s", "m", "x", "y", "i", "s"}), types);
+
+    const std::optional<image> map = read_jpeg(last);
+    ASSERT_TRUE(map);
+    const auto colour = [&](int x) { return map->pixels.substr(static_cast<std::size_t>(8 * map->width + x) * 3, 3); };
+    for (const auto& [x, expected] : {std::pair{8, "\x40\x80\xC0"}, std::pair{24, "\xFF\xFF\xFF"}})
+        for (std::size_t i = 0; i < 3; ++i)
+            EXPECT_NEAR(static_cast<std::uint8_t>(expected[i]), static_cast<std::uint8_t>(colour(x)[i]), 3) << x;
 
     const tl::value& mira = page["users"].items().at(0);
     EXPECT_TRUE(shows(mira["photo"]["stripped_thumb"].text(), true));
