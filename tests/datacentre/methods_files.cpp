@@ -106,7 +106,10 @@ const stored_file& file_of(caller& who, const tl::value& media)
     if (is_photo) {
         check_picture(file);
         const std::string bytes = file.read(0, file.size);
-        if (const std::optional<image> original = bytes.starts_with("\x89PNG") ? read_png(bytes) : read_jpeg(bytes))
+        std::optional<image> original = read_png(bytes);
+        if (!original)
+            original = read_jpeg(bytes);
+        if (original)
             file.pictures = photo_sizes(*original);
     }
     for (const tl::value& each : media["attributes"].items())

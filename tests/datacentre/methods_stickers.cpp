@@ -75,19 +75,20 @@ void add_stickers(world& all)
 {
     const std::string face = tl::from_hex(smiling_face);
     const auto size = static_cast<std::int64_t>(face.size());
+    const std::vector<picture> small{{"m", 128, 128, face}};
     const tl::value dimensions = tl::object("documentAttributeImageSize", {{"w", 128}, {"h", 128}});
     all.stickers = {&all.files().add({.dc_id = 2,
                                       .name = "sticker.webp",
                                       .mime_type = "image/webp",
                                       .size = size,
                                       .pieces = {face},
-                                      .pictures = {{"m", 128, 128, face}},
+                                      .pictures = small,
                                       .attributes = {dimensions, sticker_attribute("🙂")}}),
                     &all.files().add({.dc_id = 2,
                                       .name = "AnimatedSticker.tgs",
                                       .mime_type = "application/x-tgsticker",
                                       .size = 9000,
-                                      .pictures = {{"m", 128, 128, face}},
+                                      .pictures = small,
                                       .attributes = {dimensions, sticker_attribute("🎉")}})};
     const stored_file& waves = all.files().add(
         {.dc_id = 4,

@@ -148,12 +148,6 @@ std::optional<image> read_png(const std::string& file)
     reader.version = PNG_IMAGE_VERSION;
     if (png_image_begin_read_from_memory(&reader, file.data(), file.size()) == 0)
         return std::nullopt;
-    // The service takes no larger photos, and a few bytes can claim any size.
-    constexpr std::uint64_t most = 10000;  // width and height together
-    if (std::uint64_t{reader.width} + reader.height > most) {
-        png_image_free(&reader);
-        return std::nullopt;
-    }
     reader.format = PNG_FORMAT_RGB;
     // Else 16 bits a colour are taken for linear where the file says nothing, and the picture is too bright.
     reader.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;

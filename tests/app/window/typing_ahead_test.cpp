@@ -23,6 +23,12 @@ std::string open_menu(const std::string& place)
     return "move " + place + "\nright-click " + place + "\nwait 10\n";
 }
 
+// Nora changes what she has written to Mira, and hasn't saved it yet.
+std::string begin_edit()
+{
+    return "key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") + "click Edit\ntype !\n";
+}
+
 class slow_line : public own_desk {
 protected:
     // Where somebody has written so.
@@ -177,18 +183,16 @@ TEST_F(slow_line, sends_no_password_that_was_typed_again)
 TEST_F(slow_line, leaves_the_draft_behind_an_edited_message_where_it_is)
 {
     datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"half a thought\")");
-    const std::string edit = "click Edit\ntype !\n";
-    play("key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") + edit +
-         slow("messages.editMessage") + "key return\nnow key return\nwait 20\nsee Helo!\nsee half a thought\n" +
-         open_menu("Helo!") + edit + "double-click Send\nwait 5\nsee Helo!!\nsee half a thought\nclose\n");
+    play(begin_edit() + slow("messages.editMessage") +
+         "key return\nnow key return\nwait 20\nsee Helo!\nsee half a thought\n" + open_menu("Helo!") +
+         "click Edit\ntype !\ndouble-click Send\nwait 5\nsee Helo!!\nsee half a thought\nclose\n");
     EXPECT_EQ("", places_of("half a thought"));
 }
 
 TEST_F(slow_line, leads_from_an_edited_message_to_another_chat)
 {
     datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"half a thought\")");
-    play("key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") + "click Edit\ntype !\n" +
-         slow("messages.editMessage") + "key return\nnow key return\n" + click_ahead("Otto Brandt") +
+    play(begin_edit() + slow("messages.editMessage") + "key return\nnow key return\n" + click_ahead("Otto Brandt") +
          click_ahead("600 518") + "now type Hello Otto\nnow key return\nwait 20\nclose\n");
     EXPECT_EQ("otto", places_of("Hello Otto"));
 }
@@ -199,8 +203,7 @@ TEST_F(slow_line, puts_what_is_typed_behind_an_edited_message_behind_the_draft)
     for (const std::string end : {"answer", "error 400 MSG_ID_INVALID"}) {
         SCOPED_TRACE(end);
         datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"half a thought\")");
-        play("key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") + "click Edit\ntype !\n" +
-             slow("messages.editMessage", end) +
+        play(begin_edit() + slow("messages.editMessage", end) +
              "key return\nnow key backspace\nnow type , or too\nnow key backspace\nnow key backspace\nnow type wo\nnow "
              "key return\nnow type Bye\nnow key return\nnow key escape\nwait 20\n"
              "see Live - F1-F10\nsee half a thought, or two\nsee Bye\nclose\n");
@@ -208,14 +211,12 @@ TEST_F(slow_line, puts_what_is_typed_behind_an_edited_message_behind_the_draft)
     }
 }
 
-// Mira is told that she types before the window shows that the draft is back.
+// The window tells Mira that Nora types, and only then shows that the draft is back.
 TEST_F(slow_line, loses_no_letter_that_is_typed_as_an_edited_message_is_saved)
 {
     datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"half a thought\")");
     play_live([&](std::ostream& line) {
-        line << "key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") + "click Edit\ntype !\n" +
-                    slow("messages.editMessage") + slow("messages.setTyping") + "key return\n"
-             << std::flush;
+        line << begin_edit() + slow("messages.editMessage") + slow("messages.setTyping") + "key return\n" << std::flush;
         while (calls_of("messages.setTyping").empty())
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         line << "now type abcdefghij\nwait 20\nsee half a thoughtabcdefghij\nclose\n";
@@ -224,9 +225,8 @@ TEST_F(slow_line, loses_no_letter_that_is_typed_as_an_edited_message_is_saved)
 
 TEST_F(slow_line, writes_no_message_into_an_older_one_that_was_not_saved)
 {
-    const std::string edit = "key f2\nwait 5\ntell say nora mira Helo\nwait 40\n" + open_menu("Helo") +
-                             "click Edit\ntype !\nkey amiga c\n" +
-                             slow("messages.editMessage", "error 400 MSG_ID_INVALID") + "key return\n";
+    const std::string edit =
+        begin_edit() + "key amiga c\n" + slow("messages.editMessage", "error 400 MSG_ID_INVALID") + "key return\n";
     play(edit +
          "now type How are you?\nnow key return\nnow type Well?\nnow key return\nwait 20\n"
          "see Edit not confirmed\nkey up\nkey up\nkey up\nsee Helo!\nclose\n");
@@ -237,7 +237,7 @@ TEST_F(slow_line, writes_no_message_into_an_older_one_that_was_not_saved)
     const std::string composer = click_ahead("600 518");
     play(edit + search + composer + "now type Soon?\nnow key return\nwait 20\nclose\n");
     EXPECT_EQ("mira", places_of("Soon?"));
-    // What she pastes isn't typed on, nor what she looks for and writes there, and the edit waits for her.
+    // What she pastes isn't typed on, nor what she looks for or writes elsewhere: the edit waits for her.
     play(edit + search + "wait 20\nsee Helo!\nclose\n");
     play(edit + search + "now key return\n" + composer +
          "now type Hello Otto\nnow key return\nwait 20\nkey escape\nkey f2\nwait 10\nsee Helo!\nclose\n");

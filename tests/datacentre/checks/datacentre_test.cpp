@@ -623,7 +623,7 @@ TEST_F(datacentre, has_a_bot_with_buttons)
                                                     tl::to_hex(button["data"].text()) + "\")")
                                            .at(0));
     EXPECT_TRUE(answer["alert"].truth());
-    // It has nothing to say to that.
+    // She hears of the pin and of the message about it, and the bot has no answer to that.
     centre.command("as nora messages.updatePinnedMessage(peer: @ferrybot, id: " + std::to_string(menu["id"].number()) +
                    ')');
     nora.receive();
@@ -707,8 +707,7 @@ TEST_F(datacentre, has_pictures_that_the_program_can_show)
     centre.command("as mira upload.saveFilePart(file_id: 9, bytes: x\"" + png + "\")");
     centre.command(
         "as mira messages.sendMedia(peer: @nora, random_id: 9, media: inputMediaUploadedPhoto(file: inputFile(id: 9, "
-        "parts: 1, "
-        "name: \"map.png\")))");
+        "parts: 1, name: \"map.png\")))");
     centre.command("picture mira nora 2 1000 700");
     centre.command("picture mira nora 2 900 1200 progressive");
     const tl::value page = as_nora("messages.getHistory(peer: @mira, limit: 3)");
