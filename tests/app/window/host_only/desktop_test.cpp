@@ -136,12 +136,11 @@ TEST(window_on_a_desktop, logs_in_writes_and_shows_a_photo)
     write_file("sunset.jpg", std::string(jpeg.begin(), jpeg.end()));
     let_user_pick(drawer, "sunset.jpg");
     const test_desktop desktop;
-    const auto is_called = [&datacentre](std::string_view method) {
-        return comes_true([&] {
-            return std::ranges::any_of(datacentre.calls(),
-                                       [method](const std::string& call) { return call.starts_with(method); });
-        });
+    const auto was_called = [&datacentre](std::string_view method) {
+        return std::ranges::any_of(datacentre.calls(),
+                                   [method](const std::string& call) { return call.starts_with(method); });
     };
+    const auto is_called = [&](std::string_view method) { return comes_true([&] { return was_called(method); }); };
     const auto has_said = [&datacentre](const std::string& text) {
         return comes_true(
             [&] { return datacentre.command("history nora otto 1").front().find(text) != std::string::npos; });
@@ -155,7 +154,12 @@ TEST(window_on_a_desktop, logs_in_writes_and_shows_a_photo)
     type("22222");
     EXPECT_TRUE(is_called("messages.getHistory"));
 
-    test_desktop::use({"key", "F3", "Return"});
+    // Until the chats are there to see, the key does nothing.
+    EXPECT_TRUE(comes_true([&] {
+        test_desktop::use({"key", "F3"});
+        return was_called("messages.getHistory(peer: inputPeerUser(");
+    }));
+    test_desktop::use({"key", "Return"});
     type("The key is under the mat, isn't it?");
     EXPECT_TRUE(has_said("Nora: The key is under the mat, isn't it?"));
 
