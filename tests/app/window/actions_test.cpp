@@ -88,13 +88,14 @@ TEST_F(window_actions, mute_here_for_as_long_as_they_say)
 
 TEST_F(window_actions, unpin_what_is_pinned_wherever_it_stands)
 {
+    // Before the others: the chat with the latest message opens by itself.
+    datacentre.command("as mira messages.updatePinnedMessage(silent: true, peer: @workshop, id: 5)");
     std::vector<std::string> ids;
     for (int i = 1; i <= 10; ++i) {
         ids.push_back(datacentre.command("say mira amigaevening Note " + std::to_string(i) + '.').front());
         datacentre.command("as mira messages.updatePinnedMessage(silent: true, peer: @amigaevening, id: " + ids.back() +
                            ")");
     }
-    datacentre.command("as mira messages.updatePinnedMessage(silent: true, peer: @workshop, id: 5)");
     play("wait 20\nresize 820 1400\nwait 20\n" + pick("Note 1.", "Unpin") + "see Unpinned\n" + pick("Note 1.", "Pin") +
          "answer Pin quietly\nwait 5\nsee Pinned for everyone\n" +
          // On another device.
