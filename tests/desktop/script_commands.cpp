@@ -426,7 +426,8 @@ constexpr std::array commands{
     command{"restore", "", "brings back what was iconified, before the program makes it an icon", line_for::window,
             [](script& user, words&) { happen(user, host::uncovered_frame{}); }},
     command{"answer", "[BUTTON]", "to a requester; without a button, by any key", line_for::window, answer},
-    command{"file", "[PATH...]", "the answer to the next question for files, or for a new one; without a path, none",
+    command{"file", "[PATH...]",
+            "the answer to the open or next question for files, or for a new one; without a path, none",
             line_for::anybody, answer_file},
 
     command{"wait", "[TICKS]", "until the program is idle, then so many tenths of a second", line_for::window,

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "signals.hpp"
+
 scripted_frame::scripted_frame(scripted_display& display, const host::frame_wish& wish)
     : display_(display),
       kind_(wish.kind),
@@ -106,6 +108,8 @@ bool scripted_display::set_clipboard(const std::string& text)
 std::vector<std::string> scripted_display::ask_for_file(const host::file_question& question)
 {
     first_drawer_ = question.drawer;
+    // Without an answer it stays open, and the script goes on beside it.
+    host::wait_until([this] { return !files_.empty() || host::break_pending(); });
     if (files_.empty())
         return {};
     std::vector<std::string> paths = std::move(files_.front());
