@@ -6,6 +6,7 @@
 #include "tg_guard.hpp"
 #include "tg_gui_links.hpp"
 #include "tg_gui_menu.hpp"
+#include "tg_gui_open_question.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_gui_typing.hpp"
 #include "tg_locale.hpp"
@@ -34,6 +35,7 @@ std::int32_t ask(Window* window, const EasyStruct& question, way show)
     const auto text = literal<4095>(question.es_TextFormat);
     const auto buttons = literal<511>(question.es_GadgetFormat);
     const EasyStruct safe{question.es_Title, text.c_str(), buttons.c_str()};
+    const tg_gui_open_question is_open;
 
     const std::uint32_t classes = window != nullptr ? window->IDCMPFlags : 0;
     if ((classes & IDCMP_MENUVERIFY) == 0)

@@ -2,8 +2,10 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "play_script.hpp"
+#include "tg_gui_open_question.hpp"
 #include "tg_gui_requesters.hpp"
 #include "window_libraries.hpp"
 
@@ -60,6 +62,61 @@ TEST(requesters, show_texts_as_they_are_and_give_the_button)
     Window* const window = OpenWindowTagList(tags);
     for (const asked& each : questions)
         EXPECT_EQ(each.answer, each.ask(window)) << each.script;
+    CloseWindow(window);
+}
+
+// What the user does in the chat window, and how much of it is there behind the question.
+TEST(requesters, leave_texts_and_clicks_beside_them_and_no_orders)
+{
+    struct {
+        std::string script;
+        std::size_t left;
+    } const cases[]{
+        {"type On my way", 9},
+        {"click 10 10", 2},
+        {"wheel up", 1},
+        {"resize 200 200", 1},
+        {"iconify", 1},
+        {"close", 0},
+        {"key return", 0},
+        {"key shift return", 0},
+        {"key escape", 0},
+        {"key tab", 0},
+        {"key backspace", 0},
+        {"key delete", 0},
+        {"key up", 0},
+        {"key f3", 0},
+        {"key ctrl q", 0},
+        {"key amiga v", 0},
+        {"key f3\ntype a\nkey return\ntype b\nclose", 2},
+    };
+    std::string script;
+    for (const auto& each : cases)
+        script += "window Chats\nkey escape\n" + each.script + "\nanswer No\n";
+    host::add_window_libraries();
+    play_script(script);
+    WindowTags tags;
+    tags.WA_InnerWidth = tags.WA_InnerHeight = 300;
+    tags.WA_Title = "Chats";
+    tags.WA_CloseGadget = tags.WA_IconifyGadget = true;
+    tags.WA_IDCMP = IDCMP_VANILLAKEY | IDCMP_RAWKEY | IDCMP_MOUSEBUTTONS | IDCMP_EXTENDEDMOUSE | IDCMP_MENUPICK |
+                    IDCMP_CLOSEWINDOW | IDCMP_NEWSIZE;
+    Window* const window = OpenWindowTagList(tags);
+    tg_gui_open_question::beside = window;
+    for (const auto& each : cases) {
+        // Pressed before it opens, and so it counts.
+        Wait(window->UserPort->signal());
+        ask_plainly(nullptr);
+        std::vector<std::uint32_t> codes;
+        while (auto* const message = GetMsg<IntuiMessage>(window->UserPort)) {
+            codes.push_back(message->Code);
+            ReplyMsg(message);
+        }
+        ASSERT_FALSE(codes.empty()) << each.script;
+        EXPECT_EQ(vanilla_escape, codes.front()) << each.script;
+        EXPECT_EQ(each.left, codes.size() - 1) << each.script;
+    }
+    tg_gui_open_question::beside = nullptr;
     CloseWindow(window);
 }
 

@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "tg_guard.hpp"
+#include "tg_gui_open_question.hpp"
 #include "tg_gui_text.hpp"
 
 std::optional<std::int32_t> tg_gui_dialog_window::ask(const char* title, std::int32_t width, std::int32_t height)
 {
     width_ = width;
     height_ = height;
+    const tg_gui_open_question is_open;
     window_ = open(title);
     if (window_ == nullptr)
         return std::nullopt;

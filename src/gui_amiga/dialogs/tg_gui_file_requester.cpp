@@ -7,6 +7,7 @@
 #include "dos.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_library.hpp"
+#include "tg_gui_open_question.hpp"
 
 namespace {
 
@@ -55,6 +56,7 @@ std::vector<tg_gui_path> ask(tg_gui_chat_window& window, const tg_gui_file_quest
     const tg_at_scope_end free_request([request] { FreeAslRequest(request); });
     // The menu that led here goes first.
     window.paint();
+    const tg_gui_open_question is_open;
     if (!AslRequest(request))
         return question.cancelled ? give_up(*question.cancelled) : std::vector<tg_gui_path>();
     std::vector<tg_gui_path> paths = paths_in(*request);

@@ -57,6 +57,32 @@ TEST_F(writing_window, takes_what_is_typed_beside_a_message_for_another_one)
     EXPECT_EQ(1, std::ranges::count_if(chats, has_both));
 }
 
+TEST_F(writing_window, does_nothing_behind_a_question_but_write_what_was_typed_beside_it)
+{
+    struct question {
+        std::string opens;
+        std::string answer;
+    };
+    const std::string beside = R"(
+        wait
+        window Sorvane
+        click 450 518
+        type !
+        key return
+        key escape
+        key f3
+        key ctrl q
+        close
+    )";
+    std::string script = "click Garden club\nwait 5\nclick Write a message...\ntype Half a thought\n";
+    for (const question& each : {question{"menu Sorvane About...", "answer OK"},
+                                 question{"menu Chats \"Create poll...\"", "window Create poll\nkey escape"},
+                                 question{"move 1 1\nwait 2\nkey amiga f\nwait\nmenu Sorvane Quit", "file"}})
+        script += each.opens + beside + each.answer + "\nwindow\nwait 5\n";
+    play(script + "see Half a thought!!!\nkey return\nwait 5\nclose\n");
+    EXPECT_TRUE(datacentre.command("history nora garden 1").front().ends_with("Nora: Half a thought!!!"));
+}
+
 TEST_F(writing_window, sends_a_draft_that_stands_there_by_a_double_click)
 {
     datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"Half a thought\")");
