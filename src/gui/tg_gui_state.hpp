@@ -434,7 +434,8 @@ struct tg_gui_unseen {
     };
     change what = change::none;
     // The user has given up a chat that didn't open, and writes in the one that he sees. What he types stands there,
-    // but doesn't go out: he may have meant the other one all the same. Or it stands behind a draft that came back.
+    // but doesn't go out until he leaves: he may have meant the other one all the same. Or it stands behind a text that
+    // came back.
     bool holds_text = false;
     // How many of the window's messages are from before that paint and still to be taken. Not known until then.
     std::optional<std::size_t> waiting;
@@ -448,6 +449,12 @@ struct tg_gui_unseen {
     {
         holds_text = true;
         waiting.reset();
+    }
+    // Another text stands in the composer than he saw. What he types on stays there, behind it.
+    void hold_other_text()
+    {
+        note(change::text);
+        hold_text();
     }
     // A later paint shows nothing more of it, and what the user did since is meant.
     void paint(std::size_t messages)
@@ -463,7 +470,6 @@ struct tg_gui_unseen {
             what = change::all;
         else if (is_for_rows && what == change::text)
             what = change::none;
-        holds_text = holds_text && !is_for_rows;
         if (waiting && --*waiting == 0)
             *this = {};
     }

@@ -506,6 +506,7 @@ void tg_gui_draft_leave(tg_session& session)
     if (state != nullptr) {
         tg_gui_draft_end_edit(session);
         tg_gui_history_settle(*state);
+        state->unseen.holds_text = false;
     }
     tg_gui_draft_note(session);
     session.drafts.has_come = true;

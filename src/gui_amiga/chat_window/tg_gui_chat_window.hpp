@@ -39,8 +39,6 @@ struct tg_gui_event {
     std::int32_t y;
     tg_gui_press_time time;
     std::int32_t wheel;  // notches, below 0 away from the user
-    // Typed while the composer's text was held (`tg_gui_unseen`).
-    bool is_held = false;
 
     bool has(std::uint16_t keys) const { return (qualifier & keys) != 0; }
     // A key that stands for an item of the menu.

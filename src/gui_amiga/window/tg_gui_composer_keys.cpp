@@ -63,7 +63,7 @@ void leave_composer(tg_gui_chat_window& window)
     window.say_ready();
 }
 
-void press_escape(tg_gui_chat_window& window, const tg_gui_event& event)
+void press_escape(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
     if (state.emoji.open)
@@ -72,8 +72,6 @@ void press_escape(tg_gui_chat_window& window, const tg_gui_event& event)
         state.mentions.open = false;
     else if (tg_gui_is_recalling(state))
         tg_gui_composer_set(state, tg_gui_typed(state));
-    else if (event.is_held)  // a draft that he hasn't seen would go from all his devices
-        window.take_keys_away();
     else
         leave_composer(window);
     window.state.unpainted.all = true;
@@ -111,7 +109,7 @@ void tg_gui_window_composer_key(tg_gui_chat_window& window, const tg_gui_event& 
     if (event.code != vanilla_backspace)
         window.state.composer.emoticon_position = tg_gui_none;
     if (event.code == vanilla_escape)
-        press_escape(window, event);
+        press_escape(window);
     else if (event.is_return())
         press_return(window, event);
     else if (event.code == vanilla_tab)

@@ -154,12 +154,25 @@ bool sends_text(tg_gui_chat_window& window, const tg_gui_event& event)
     return window.state.keys == tg_gui_keys::composer && (is_return || (event.is_press() && is_on_button()));
 }
 
+// An Escape may only close what is open there, or end a transfer.
+bool leaves_text(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    const tg_gui_state& state = window.state;
+    if (state.keys != tg_gui_keys::composer)
+        return false;
+    if (event.is_escape())
+        return !state.menu.open && !state.emoji.open && !state.mentions.open &&
+               !tg_gui_session_transfer_busy(window.session);
+    return event.is_function_key() || (event.is_press() && is_for_rows(window, event));
+}
+
 // The user couldn't see what it would do.
 bool is_blind(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     using change = tg_gui_unseen::change;
     const change unseen = window.state.unseen.what;
-    if (window.state.unseen.holds_text && sends_text(window, event))
+    if (window.state.unseen.holds_text &&
+        (sends_text(window, event) || (event.is_escape() && leaves_text(window, event))))
         return true;
     if (unseen == change::none || !event.is_key_or_press())
         return false;
@@ -195,16 +208,15 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
 {
     tg_gui_event event(*message);
     ReplyMsg(message);
+    tg_gui_unseen& unseen = window.state.unseen;
     // Return doesn't send the text then. It begins a line instead, or what is typed behind it would run into this one.
-    if (window.state.unseen.holds_text && event.is_return() && !window.state.composer.text.empty() &&
-        window.has_typing())
+    if (unseen.holds_text && event.is_return() && !window.state.composer.text.empty() && window.has_typing())
         event.qualifier |= IEQUALIFIER_SHIFT;
-    event.is_held = window.state.unseen.holds_text;
     // Behind a text that he hasn't seen, keys are lost until his first letter: they would change it.
-    if (event.is_held && event.is_letter() && window.state.unseen.what == tg_gui_unseen::change::text)
-        window.state.unseen.what = tg_gui_unseen::change::none;
+    if (unseen.holds_text && event.is_letter() && unseen.what == tg_gui_unseen::change::text)
+        unseen.what = tg_gui_unseen::change::none;
     const bool is_lost = is_blind(window, event);
-    window.state.unseen.take(is_for_rows(window, event));
+    unseen.take(is_for_rows(window, event));
     const auto* const row = std::ranges::find(message_rows, event.kind, &message_row::kind);
     if (row == message_rows.end())
         return;
@@ -215,8 +227,11 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
         return;
     if (event.kind != IDCMP_INTUITICKS)
         window.note_input();
-    if (is_lost)
+    if (is_lost) {
+        if (leaves_text(window, event))
+            window.take_keys_away();
         return;
+    }
     if (opens_another(window, event) && window.is_given_up(event, window.waiting())) {
         stay(window);
         return;
