@@ -40,8 +40,9 @@ void tg_gui_window_forward_to(tg_gui_chat_window& window, std::int32_t row)
     }
     const std::vector<std::uint32_t> ids = std::exchange(window.forwarded, {});
     const tg_outcome outcome = tg_gui_session_forward_list(window.session, ids, peer);
-    // The chats come back with that.
     tg_gui_give_keys(state, tg_gui_keys::nobody);
+    // At once: his next click is for one of them.
+    tg_gui_window_put_back_chats(window);
     if (outcome != tg_outcome::answered) {
         window.say_sending_end(outcome, {{}, {184, "Could not forward message"}, {402, "Forward failed: %.30s"}});
     } else if (state.picking.active) {

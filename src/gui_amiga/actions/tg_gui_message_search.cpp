@@ -75,7 +75,8 @@ void look_for_words(tg_gui_chat_window& window)
     const tg_search_page page = in_all ? tg_gui_session_search_global(window.session, state.search.text)
                                        : tg_gui_session_search_messages(window.session, state.search.text);
     if (page.hits > 0) {
-        window.drop_typed_ahead();
+        if (!window.has_typing())
+            window.drop_typed_ahead();
         const bool has_more = static_cast<std::size_t>(state.chats.count) > page.hits;
         window.say_with(has_more ? tg_wording{406, "%d found, more below - click or ENTER"}
                                  : tg_wording{405, "%d found - click one or ENTER (ESC ends)"},

@@ -151,7 +151,7 @@ bool tg_gui_chat_window::is_given_up(const tg_gui_event& opening, std::span<cons
 bool tg_gui_chat_window::has_typing()
 {
     bool is_here = true;
-    bool is_searching = false;
+    bool is_searching = state.keys == tg_gui_keys::search_box;
     const std::vector<tg_gui_event> events = waiting();
     std::span<const tg_gui_event> behind(events);
     for (const tg_gui_event& event : events) {

@@ -133,6 +133,12 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     } older;
     // Where the user was when he dropped the files that nobody has taken yet.
     std::optional<tg_gui_told_place> dropped_on;
+    // What the user typed blindly, as long as more of it is dropped.
+    struct {
+        std::vector<std::string> lines;
+        std::optional<bool> is_search;  // where he has clicked meanwhile
+        bool is_password = false;       // it may be one
+    } dropped_text;
     std::vector<std::uint32_t> forwarded;  // messages, while the user picks a chat for them
     // In a poll with several answers, as long as its menu is open.
     std::bitset<12> chosen_answers;

@@ -133,13 +133,21 @@ void note_touch(tg_gui_chat_window& window, const tg_gui_event& event)
 
 // --- what was meant for something else ---
 
+bool is_in_search_box(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    return tg_gui_hit_test(window.state, window.backend, event.x, event.y).what == tg_gui_hit::place::search_box;
+}
+
 bool is_for_rows(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     const bool is_over_rows = event.x < tg_gui_sidebar_w(window.backend);
     if (!event.is_key_or_press())
         return false;
+    // The search box stands above them, whichever they are.
+    const bool are_others = window.state.unseen.what == tg_gui_unseen::change::rows;
     if (event.kind == IDCMP_MOUSEBUTTONS)
-        return is_over_rows && !tg_gui_window_is_second_click(window, event);
+        return is_over_rows && !tg_gui_window_is_second_click(window, event) &&
+               !(are_others && is_in_search_box(window, event));
     const tg_gui_keys keys = window.state.keys;
     return event.kind == IDCMP_RAWKEY && keys != tg_gui_keys::composer &&
            (event.is_function_key() || (is_over_rows && keys == tg_gui_keys::nobody));
@@ -179,6 +187,42 @@ bool is_blind(tg_gui_chat_window& window, const tg_gui_event& event)
     return unseen == change::all || (unseen == change::rows) == is_for_rows(window, event);
 }
 
+// What he types next isn't for this chat where it would have led him elsewhere. What he types now waits to be recalled.
+void drop(tg_gui_chat_window& window, const tg_gui_event& event)
+{
+    auto& dropped = window.dropped_text;
+    std::vector<std::string>& lines = dropped.lines;
+    if (event.is_press())
+        dropped.is_search = is_in_search_box(window, event);
+    const bool is_search = dropped.is_search.value_or(window.state.keys == tg_gui_keys::search_box);
+    if (leaves_text(window, event))
+        window.take_keys_away();
+    if (!window.shows_chats() || dropped.is_password || is_search)
+        return;
+    if (lines.empty())
+        lines.emplace_back();
+    if (event.is_letter())
+        lines.back() += static_cast<char>(event.code);
+    else if (event.is_return() && event.has(IEQUALIFIER_SHIFT))
+        lines.back() += '\n';
+    else if (event.kind != IDCMP_VANILLAKEY || event.code != vanilla_backspace)
+        lines.emplace_back();
+    else if (!lines.back().empty())
+        lines.back().pop_back();
+}
+
+// Behind the paint that ends it.
+void keep_dropped_text(tg_gui_chat_window& window)
+{
+    if (window.state.unseen.what != tg_gui_unseen::change::none)
+        return;
+    const std::vector<std::string> lines = std::exchange(window.dropped_text, {}).lines;
+    for (const std::string& line : lines)
+        tg_gui_history_add(window.state.history, line);
+    if (std::ranges::any_of(lines, [](const std::string& line) { return !line.empty(); }))
+        window.say_progress({2873, "Typed too early: Up has it"});
+}
+
 // --- a chat that didn't open ---
 
 bool opens_another(tg_gui_chat_window& window, const tg_gui_event& event)
@@ -202,6 +246,18 @@ void stay(tg_gui_chat_window& window)
     // Files were for one chat or the other, too.
     if (window.dropped_on)
         window.dropped_on.emplace();
+}
+
+// Whoever writes already when a menu comes has given it up, and it would take his text.
+void close_late_menu(tg_gui_chat_window& window, const tg_gui_unseen& before)
+{
+    tg_gui_state& state = window.state;
+    constexpr auto all = tg_gui_unseen::change::all;
+    const bool has_opened = state.menu.open && state.unseen.what == all && before.what != all;
+    if (!has_opened || std::ranges::none_of(window.waiting(), &tg_gui_event::is_letter))
+        return;
+    tg_gui_close_menu(state);
+    state.unseen = before;
 }
 
 void take(tg_gui_chat_window& window, IntuiMessage* message)
@@ -228,8 +284,7 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
     if (event.kind != IDCMP_INTUITICKS)
         window.note_input();
     if (is_lost) {
-        if (leaves_text(window, event))
-            window.take_keys_away();
+        drop(window, event);
         return;
     }
     if (opens_another(window, event) && window.is_given_up(event, window.waiting())) {
@@ -240,10 +295,12 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
         feed_random_generator(event);
         note_touch(window, event);
     }
+    const tg_gui_unseen before = unseen;
     if (row->is_input && window.shows_settings() && !event.is_command())
         tg_gui_window_settings_input(window, event);
     else
         row->handle(window, event);
+    close_late_menu(window, before);
     tg_gui_draft_note(window.session);
 }
 
@@ -409,6 +466,7 @@ constexpr std::array steps{
     end_empty_picking,
     ask_user,
     repaint,
+    keep_dropped_text,
     forget_seen_news,
     tg_gui_window_tell_news,
 };

@@ -12,6 +12,12 @@ std::string slow(const std::string& method, const std::string& end = "answer")
     return "tell script " + method + " wait 1000; " + end + '\n';
 }
 
+// Up has it.
+std::string recall(const std::string& text)
+{
+    return "wait 5\nkey return\nkey up\nsee " + text + '\n';
+}
+
 // While the program does something else.
 std::string click_ahead(const std::string& place)
 {
@@ -55,6 +61,14 @@ TEST_F(slow_line, brings_what_is_typed_ahead_to_the_chat_that_was_meant_or_to_no
 {
     const std::string composer = click_ahead("Write a message...");
     const std::array all{
+        haste{"behind found messages",
+              "key f1\nwait 5\nkey amiga s\ntype hedgehog\n" + slow("messages.search") + "key return\n" +
+                  click_ahead("600 518"),
+              "garden"},
+        haste{"behind a forward",
+              open_menu("hedgehog behind") + "click Forward to...\nwait 10\n" + slow("messages.forwardMessages") +
+                  "press left Yes, in the box\n" + click_ahead("Grüße aus") + composer,
+              ""},
         haste{"into a chat", slow("messages.getHistory") + "click Grüße aus\n" + composer, "mira"},
         haste{"by a key", slow("messages.getHistory") + "key f4\nnow key return\n", "amigaevening"},
         haste{"into a forum", slow("channels.getForumTopics") + "click Workshop\n" + composer, "workshop"},
@@ -88,9 +102,41 @@ TEST_F(slow_line, brings_what_is_typed_ahead_to_the_chat_that_was_meant_or_to_no
     };
     for (const haste& one : all) {
         SCOPED_TRACE(one.text);
-        play("wait 5\n" + one.script + "now type " + one.text + "\nnow key return\nwait 30\nclose\n");
+        const std::string kept = "see Typed too early: Up has it\nkey escape\nkey escape\nkey f1\n" + recall(one.text);
+        play("wait 5\n" + one.script + "now type " + one.text + "\nnow key return\nwait 30\n" +
+             (one.place.empty() ? kept : "") + "close\n");
         EXPECT_EQ(one.place, places_of(one.text));
     }
+}
+
+TEST_F(slow_line, lets_whoever_writes_already_do_without_a_late_menu)
+{
+    const std::string write = "key f2\nwait 5\nkey return\ntype So\nwait 5\n";
+    const std::string photo = "340 463";
+    datacentre.command("as nora messages.sendMessage(peer: @mira, message: \"Later\", random_id: 5, schedule_date: " +
+                       std::to_string(std::stol(datacentre.command("time").front()) + 9000) + ")");
+    for (const std::string& menu :
+         {slow("messages.sendMessage") + "key return\n" + click_ahead("315 518"),
+          slow("messages.sendMessage") + "key return\nnow press right " + photo + "\nnow release right " + photo + '\n',
+          open_menu("Grüße aus Izmir") + slow("users.getFullUser") + "press left React\nnow release left 340 400\n",
+          "click 315 518\nwait 10\n" + slow("messages.getScheduledHistory") +
+              "press left Scheduled\nnow release left 340 500\n"}) {
+        SCOPED_TRACE(menu);
+        play(write + menu + "now type , there\nwait 30\nsee , there\nkey escape\nclose\n");
+    }
+}
+
+TEST_F(slow_line, gives_nobody_what_was_meant_for_another_chat)
+{
+    const std::string send =
+        "key f2\nwait 5\nkey return\ntype On my way\n" + slow("messages.sendMessage") + "key return\n";
+    const std::string look = click_ahead("Search chats...") + click_ahead("600 518");
+    // The click on Otto was for another row by then.
+    play(send + look + click_ahead("Yes, in the box") + "wait 20\ntype Hello Otto\nkey return\nwait 20\nclose\n");
+    EXPECT_EQ("", places_of("Hello Otto"));
+    play(send + look + click_ahead("100 12") + click_ahead("600 518") +
+         "now type Hello Mira\nnow key return\nwait 30\nclose\n");
+    EXPECT_EQ("mira", places_of("Hello Mira"));
 }
 
 // Her chats stand there as she left them, until Telegram has told that Otto's has moved.
@@ -175,8 +221,11 @@ TEST_F(slow_line, opens_what_was_clicked_and_not_what_has_taken_its_place)
 TEST_F(slow_line, sends_no_password_that_was_typed_again)
 {
     std::filesystem::remove("telegram-auth.bin");
-    play("wait\ntype p9996620002\nkey return\ntype 22222\nkey return\ntype open sesame\n" + slow("auth.checkPassword") +
-         "key return\nnow key return\nnow type open sesame\nnow key return\nwait 20\nsee Live - F1-F10\nclose\n");
+    const std::string texts = play(
+        "wait\ntype p9996620002\nkey return\ntype 22222\nkey return\ntype open sesame\n" + slow("auth.checkPassword") +
+        "key return\nnow key return\nnow type open sesame\nnow key return\nwait 20\nsee Live - F1-F10\nkey f1\nwait 5\n"
+        "key return\nkey up\ntexts\nclose\n");
+    EXPECT_EQ(std::string::npos, texts.find("open sesame"));
     EXPECT_EQ("", places_of("open sesame", "otto"));
 }
 
