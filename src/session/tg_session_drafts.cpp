@@ -533,12 +533,12 @@ void tg_gui_draft_put_aside(tg_session& session, std::string_view text, bool may
     if (state == nullptr)
         return;
     tg_draft unsent = tg_gui_draft_here(session, text);
+    // What is typed from now on is another message, and answers nobody yet.
+    state->reply = {};
     if (may_be_there) {
-        // What is typed from now on is another message, and answers nobody yet.
         const tg_draft tried = tg_gui_draft_of_open_place(session);
         unsent.take_try(tried);
         unsent.reply_to = tried.reply_to;
-        state->reply = {};
         session.drafts.has_typed_ahead = true;
         tg_gui_draft_not_sent(session);
     }

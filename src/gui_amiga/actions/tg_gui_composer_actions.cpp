@@ -42,13 +42,6 @@ void show_unsent(tg_gui_composer& composer, std::string_view text)
     composer.caret = static_cast<std::int32_t>(text.size());
 }
 
-// The user types on, and may not have read it before his next message is sent.
-void say_again_behind_next(tg_gui_chat_window& window)
-{
-    window.pass.unconfirmed = window.shown_place();
-    window.pass.unconfirmed_status = window.state.status;
-}
-
 // What didn't go out, and isn't in the composer. Where the user types on, that is another message, and this one a line
 // to recall.
 void keep_unsent(tg_gui_chat_window& window, const std::string& text, bool is_typed_for_now, bool may_be_there)
@@ -59,7 +52,7 @@ void keep_unsent(tg_gui_chat_window& window, const std::string& text, bool is_ty
         return;
     }
     if (may_be_there)
-        say_again_behind_next(window);
+        window.say_again_behind_next();
     // What may have arrived is no draft when it is the rest of an old line, or may wait there for its time.
     if (may_be_there && !is_typed_for_now)
         tg_gui_history_add(state.history, text);
@@ -131,7 +124,7 @@ void save_edited(tg_gui_chat_window& window)
     if (window.has_typing()) {
         // What he types on is a message of its own.
         window.say(2872, "Edit not confirmed: check the chat - Up has its text");
-        say_again_behind_next(window);
+        window.say_again_behind_next();
         tg_gui_history_add(window.state.history, window.state.composer.text);
         leave_edit(window);
         return;

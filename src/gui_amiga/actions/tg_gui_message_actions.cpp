@@ -244,6 +244,8 @@ void run(tg_gui_chat_window& window, const message_request& request, const tg_gu
         window.say(570, "Sticker sent");
     else
         window.say_sending_end(outcome, request.texts);
+    if (outcome != tg_outcome::answered && request.item == tg_gui_action::forward_to_saved)
+        window.say_again_behind_next();
 }
 
 // --- all that has its own way ---

@@ -33,7 +33,7 @@ void set_other_text(tg_gui_chat_window& window, std::string_view text)
 {
     set_composer(window, text);
     if (!text.empty())
-        window.state.unseen.note(tg_gui_unseen::change::text);
+        window.state.unseen.hold_other_text();
 }
 
 // With the letters that can't be shown here, and whom it mentions. From before the composer is emptied.
@@ -490,6 +490,10 @@ void tg_gui_give_back_caption(tg_gui_program& program)
 {
     const tg_draft caption = program.session.drafts.caption();
     program.session.drafts.set_caption({});
-    if (!caption.text.empty())
-        tg_gui_draft_give_back(program.session, caption);
+    if (caption.text.empty())
+        return;
+    const auto before = program.state.composer.text;
+    tg_gui_draft_give_back(program.session, caption);
+    if (program.state.composer.text != before)
+        program.state.unseen.hold_other_text();
 }

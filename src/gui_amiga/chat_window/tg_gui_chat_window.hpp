@@ -99,7 +99,8 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         bool input = false;  // anything but ticks
         bool tick = false;
         bool looks_back = false;  // the user scrolled towards older messages
-        // Where a message had no answer, or an edit wasn't confirmed, while the user typed on, and what was said of it.
+        // Where a message had no answer, an edit wasn't confirmed or a forward failed while the user typed on, and what
+        // was said of it.
         std::optional<tg_gui_told_place> unconfirmed{};
         tg_display_text<256> unconfirmed_status{};
     } pass;
@@ -186,6 +187,12 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         state.status = filled(text, arguments...);
         if (state.status != before)
             tg_gui_window_paint_area(state, backend, tg_gui_paint_status_bar);
+    }
+    // The user types on, and may not have read it before his next message is sent.
+    void say_again_behind_next()
+    {
+        pass.unconfirmed = shown_place();
+        pass.unconfirmed_status = state.status;
     }
     // Of a file that won't go out, or come: the progress of one that does leaves it there for some seconds.
     void refuse_transfer(const tg_wording& text);

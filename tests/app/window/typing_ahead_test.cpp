@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "own_desk.hpp"
+#include "test_png.hpp"
 
 namespace {
 
@@ -137,6 +138,29 @@ TEST_F(slow_line, gives_nobody_what_was_meant_for_another_chat)
     play(send + look + click_ahead("100 12") + click_ahead("600 518") +
          "now type Hello Mira\nnow key return\nwait 30\nclose\n");
     EXPECT_EQ("mira", places_of("Hello Mira"));
+}
+
+TEST_F(slow_line, joins_nothing_to_what_was_refused)
+{
+    write_file("1.png", png_of(16, 16, std::vector<std::uint8_t>(16 * 16 * 3)));
+    const std::string next = "now type Good morning\nnow key return\nwait 30\n";
+    play("key f3\nwait 5\n" + open_menu("Did you find the manual?") + "click Reply\ntype Not yet\n" +
+         slow("messages.sendMessage", "error 400 PEER_FLOOD") + "key return\n" + next + "close\n");
+    const std::vector<std::string> sent = calls_of("messages.sendMessage");
+    ASSERT_EQ(2U, sent.size());
+    EXPECT_NE(std::string::npos, sent[0].find("reply_to"));
+    EXPECT_EQ(std::string::npos, sent[1].find("reply_to"));
+
+    play("key f1\nwait 5\n" + open_menu("hedgehog behind") +
+         slow("messages.forwardMessages", "error 400 PEER_ID_INVALID") + "press left Forward to Saved\n" +
+         click_ahead("600 518") + next + "see Forward failed: PEER_ID_INVALID\nclose\n");
+
+    EXPECT_EQ(1U, calls_of("messages.sendMessage").size());
+
+    play("key f1\nwait 5\nkey return\ntype My caption\nfile 1.png\nkey amiga p\nwait\n" +
+         slow("messages.sendMedia", "error 400 PHOTO_INVALID_DIMENSIONS") + "key return\nnow window Sorvane\n" + next +
+         "see My caption\nsee Good morning\nclose\n");
+    EXPECT_TRUE(calls_of("messages.sendMessage").empty());
 }
 
 // Her chats stand there as she left them, until Telegram has told that Otto's has moved.
