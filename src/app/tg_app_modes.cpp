@@ -314,8 +314,7 @@ constexpr auto mode_rows = std::to_array<mode_row>({
                    &words::code_hash_file>},
     {tg_mode::mtproto_auth_forget, call_printing<tg_mtproto_auth_forget, &words::auth_file, &words::code_hash_file>},
     {tg_mode::mtproto_auth_resolve_username_file,
-     call_printing<tg_mtproto_auth_resolve_username_file, &words::host, &words::port, &words::api_file,
-                   &words::auth_file, &words::dc_id, &words::username, &words::peer_cache_file>},
+     call_with_api_file<tg_mtproto_auth_resolve_username, &words::username, &words::peer_cache_file>},
 
     {tg_mode::mtproto_auth_get_config, call_on_account<tg_mtproto_auth_get_config>},
     {tg_mode::mtproto_auth_get_config_file, call_with_api_file<tg_mtproto_auth_get_config>},

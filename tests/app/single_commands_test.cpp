@@ -1,6 +1,10 @@
 // Single requests with a saved login, as a script makes them.
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <future>
+#include <thread>
+
 #include "test_datacentre.hpp"
 #include "test_drawer.hpp"
 #include "test_program.hpp"
@@ -29,6 +33,7 @@ protected:
         return std::to_string(result.status) + '|' + result.output;
     }
 
+    const std::string login = "telegram-auth.bin";  // the drawer's own
     const test_drawer drawer;
     test_datacentre datacentre;
 };
@@ -73,13 +78,35 @@ TEST_F(single_commands, write_to_a_chat_by_its_number)
 
 TEST_F(single_commands, say_on_standard_error_that_the_login_has_ended)
 {
-    const std::string login = "telegram-auth.bin";
+    const struct {
+        std::string method, command;
+        std::vector<std::string> words;
+    } cases[] = {
+        {"users.getUsers", "get-self", {"1", login, "2"}},
+        {"contacts.resolveUsername", "resolve-username-file", {"api", login, "2", "harbournews", "peers"}},
+    };
+    for (const auto& [method, command, words] : cases) {
+        write_file(login, read_file("auth"));
+        datacentre.script(method, "error 401 AUTH_KEY_UNREGISTERED");
+        const program_result result = run_command(command, words);
+        EXPECT_EQ(2, result.status);
+        EXPECT_TRUE(result.output.ends_with(": auth-key-unregistered\n")) << result.output;
+        EXPECT_EQ("Telegram has ended this login (AUTH_KEY_UNREGISTERED): a new one is needed.\n", result.errors);
+    }
+}
+
+TEST_F(single_commands, write_nothing_into_the_list_of_whoever_has_logged_in_meanwhile)
+{
     write_file(login, read_file("auth"));
-    datacentre.script("users.getUsers", "error 401 AUTH_KEY_UNREGISTERED");
-    const program_result result = run_command("get-self", {"1", login, "2"});
-    EXPECT_EQ(2, result.status);
-    EXPECT_TRUE(result.output.ends_with(": auth-key-unregistered\n")) << result.output;
-    EXPECT_EQ("Telegram has ended this login (AUTH_KEY_UNREGISTERED): a new one is needed.\n", result.errors);
+    datacentre.script("contacts.resolveUsername", "wait 1000; answer");
+    auto result = std::async(std::launch::async, [this] {
+        return run_command("resolve-username-file", {"api", login, "2", "harbournews", "peers"});
+    });
+    while (datacentre.calls().empty())
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    write_file(login, datacentre.authorize(2, "mira").file_text);
+    EXPECT_EQ(2, result.get().status);
+    EXPECT_FALSE(std::filesystem::exists("peers"));
 }
 
 // A script that is told of a failure sends the message again, as another one.

@@ -1,7 +1,6 @@
 #include "tg_resolve.hpp"
 
 #include "tg_account_requests.hpp"
-#include "tg_api_credentials.hpp"
 #include "tg_ask.hpp"
 #include "tg_contacts.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
@@ -38,9 +37,8 @@ tg_plain_text<128> tg_mtproto_normalize_username(std::string_view text)
     return tg_plain_text<128>(text.substr(0, text.find_first_of("\t\n\r /?")));
 }
 
-int tg_mtproto_auth_resolve_username_file(std::string_view host, std::string_view port, const char* api_file,
-                                          const char* auth_file, std::string_view dc_id, std::string_view username,
-                                          const char* peer_cache_file, std::FILE* out)
+int tg_mtproto_auth_resolve_username(const tg_mtproto_request_target& target, std::string_view username,
+                                     const char* peer_cache_file, std::FILE* out)
 {
     constexpr int failed = 2;
     const tg_mtproto_report report{out, "mtproto resolve-username"};
@@ -49,12 +47,8 @@ int tg_mtproto_auth_resolve_username_file(std::string_view host, std::string_vie
         report.line("empty-username");
         return failed;
     }
-    tg_plain_text<32> api_id;
-    if (!tg_mtproto_load_api_id_file(api_file, api_id, out))
-        return failed;
     tg_mtproto_rpc_result answer;
-    if (!ask_for_username({host, port, api_id, auth_file, dc_id}, name, answer, report) ||
-        !tg_mtproto_open_answer(answer, report))
+    if (!ask_for_username(target, name, answer, report) || !tg_mtproto_open_answer(answer, report))
         return failed;
     report.line("result constructor 0x%08lx body %lu", answer.result_constructor, answer.body.size());
     std::fflush(out);

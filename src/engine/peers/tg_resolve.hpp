@@ -11,9 +11,8 @@
 tg_plain_text<128> tg_mtproto_normalize_username(std::string_view text);
 
 // The command; gives its exit status.
-int tg_mtproto_auth_resolve_username_file(std::string_view host, std::string_view port, const char* api_file,
-                                          const char* auth_file, std::string_view dc_id, std::string_view username,
-                                          const char* peer_cache_file, std::FILE* out);
+int tg_mtproto_auth_resolve_username(const tg_mtproto_request_target& target, std::string_view username,
+                                     const char* peer_cache_file, std::FILE* out);
 
 enum class tg_resolve_status { found = 0, refused = 1, failed = 2, not_found = 3 };
 // A public channel. Anybody else is `not_found`.

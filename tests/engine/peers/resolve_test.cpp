@@ -7,11 +7,7 @@ namespace {
 constexpr const char* file = "peers.txt";
 
 struct resolve : connected_test {
-    int run(std::string_view username)
-    {
-        return tg_mtproto_auth_resolve_username_file(host, datacentre.port(), "api.txt", "auth.bin", "2", username,
-                                                     file, log);
-    }
+    int run(std::string_view username) { return tg_mtproto_auth_resolve_username(target, username, file, log); }
 };
 
 constexpr std::string_view stored =
