@@ -116,6 +116,9 @@ void remove(tg_gui_chat_window& window, const tg_gui_message_row& message)
     if (outcome != tg_outcome::answered)
         window.say(outcome == tg_outcome::no_answer ? tg_not_confirmed
                                                     : tg_wording{300, "Could not delete this message"});
+    // The line may still say of others that they are gone for both.
+    else if (!*for_all && window.state.keys == tg_gui_keys::nobody)
+        window.say_ready();
 }
 
 // Nothing when the user thinks better of it. In Saved Messages there is nobody else to tell.

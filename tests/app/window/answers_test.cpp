@@ -25,6 +25,10 @@ TEST_F(answers, are_told_as_they_are)
         std::string user;
         std::string status;
     } table[] = {
+        {"messages.deleteMessages answer",
+         pick("Did you find", "Select") + "\nclick Delete\nanswer For me and Otto Brandt\nwait\n" +
+             "see 1 message deleted for both\n" + pick("joystick", "Delete") + "\nanswer For me only",
+         "Live - F1-F10 chats, Ctrl+Q quits"},
         // A message may have arrived although nobody said so.
         {"messages.sendMessage error 420 SLOWMODE_WAIT_30", "key return\ntype Ahoy\nkey return",
          "Not sent: slow mode, wait 30 s"},
