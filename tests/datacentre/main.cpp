@@ -80,6 +80,7 @@ bool open_control(centre& all, const options& chosen)
     if (chosen.owner >= 0)
         return true;
     all.log.is_printing = true;
+    // `play` takes both ports out of these sentences.
     std::printf(
         "Five data centres listen at 127.0.0.1 to 127.0.0.5, port %d. Start the rehearsal program with\n"
         "    SORVANE_DC_PORT=%d build/tests/rehearsal/Sorvane\n"
