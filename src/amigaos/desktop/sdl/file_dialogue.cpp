@@ -63,14 +63,16 @@ std::optional<std::string> read_text(int descriptor, reading how_much)
     return {};
 }
 
-// In any other locale than a UTF-8 one, letters would be lost from the answer.
+// In any other locale than a UTF-8 one, letters would be lost from the answer. And a window of Wayland's own can't
+// belong to ours, which would hide it.
 std::vector<std::string> environment()
 {
-    std::vector<std::string> all;
-    for (char** one = environ; *one != nullptr; ++one)
-        if (const std::string_view entry = *one; !entry.starts_with("LC_ALL=") && !entry.starts_with("LC_CTYPE="))
+    std::vector<std::string> all{"LC_CTYPE=C.UTF-8", "GDK_BACKEND=x11"};
+    for (char** one = environ; *one != nullptr; ++one) {
+        const std::string_view entry = *one;
+        if (!entry.starts_with("LC_ALL=") && !entry.starts_with("LC_CTYPE=") && !entry.starts_with("GDK_BACKEND="))
             all.emplace_back(entry);
-    all.emplace_back("LC_CTYPE=C.UTF-8");
+    }
     return all;
 }
 
