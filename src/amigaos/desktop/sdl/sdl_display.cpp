@@ -278,6 +278,7 @@ std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
         case SDL_MOUSEWHEEL:
             return in(event.wheel.windowID, turned_wheel{event.wheel.y});
         case SDL_SYSWMEVENT:
+            x11_window::note_input(*event.syswm.msg);
             drag_ = x11_window::drag_place(*event.syswm.msg).value_or(drag_);
             return {};
         case SDL_DROPFILE:

@@ -55,6 +55,8 @@ sdl_frame::~sdl_frame()
         return;
     const std::optional<x11_window> on_x11 = x11_window::of(sdl_, window_);
     const unsigned long colours = on_x11 ? on_x11->colours() : 0;
+    if (on_x11)
+        on_x11->end_click(sdl_);
     const bool had_keyboard = has_keyboard();
     sdl_.DestroyWindow(window_);
     if (on_x11)

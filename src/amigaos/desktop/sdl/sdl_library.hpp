@@ -21,6 +21,7 @@ public:
     CALL_OF_SDL(InitSubSystem);
     CALL_OF_SDL(EventState);
     CALL_OF_SDL(PollEvent);
+    CALL_OF_SDL(PumpEvents);
     CALL_OF_SDL(GetDesktopDisplayMode);
     CALL_OF_SDL(GetNumVideoDisplays);
     CALL_OF_SDL(GetDisplayUsableBounds);

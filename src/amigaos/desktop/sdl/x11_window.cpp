@@ -14,6 +14,9 @@ constexpr const char* library_name = "libX11.so.6";
 void (*tell_of_loss)() = nullptr;
 XIOErrorHandler end_program = nullptr;
 
+// In any of the program's windows.
+XButtonEvent last_click{};
+
 int lose_desktop(Display* connection)
 {
     tell_of_loss();
@@ -89,6 +92,19 @@ void x11_window::free_colours(unsigned long colours) const
         free(server_, colours);
 }
 
+void x11_window::end_click(const sdl_library& library) const
+{
+    host_library x11(library_name);
+    const auto put_back = x11.find<decltype(&::XPutBackEvent)>("XPutBackEvent");
+    // Elsewhere it may be a drag that goes on.
+    if (!x11.is_whole() || last_click.window != number_)
+        return;
+    XEvent event{.xbutton = last_click};
+    event.type = ButtonRelease;
+    put_back(server_, &event);
+    library.PumpEvents();
+}
+
 void x11_window::on_lost_desktop(void (*tell)())
 {
     host_library x11(library_name);
@@ -105,6 +121,15 @@ void x11_window::survive_refusals()
     const auto set_handler = x11.find<decltype(&::XSetErrorHandler)>("XSetErrorHandler");
     if (x11.is_whole())
         set_handler([](Display*, XErrorEvent*) { return 0; });
+}
+
+void x11_window::note_input(const SDL_SysWMmsg& message)
+{
+    const XEvent& event = message.msg.x11.event;
+    if (message.subsystem != SDL_SYSWM_X11)
+        return;
+    if (event.type == ButtonPress)
+        last_click = event.xbutton;
 }
 
 std::optional<SDL_Point> x11_window::drag_place(const SDL_SysWMmsg& message)

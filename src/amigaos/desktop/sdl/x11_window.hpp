@@ -20,6 +20,9 @@ public:
     // runs: whoever closes the window has to free it behind that.
     unsigned long colours() const;
     void free_colours(unsigned long colours) const;
+    // Before it closes: SDL wouldn't hear any more that a button is let go there, and would take the next click for
+    // the same one.
+    void end_click(const sdl_library& library) const;
     int connection() const { return ConnectionNumber(server_); }
 
     // The X server's library ends the program when the server is gone. It calls this before.
@@ -27,6 +30,8 @@ public:
     // It also ends it over every request that the server refuses, such as an answer to a program that has
     // just ended.
     static void survive_refusals();
+    // Notes where the user clicks.
+    static void note_input(const SDL_SysWMmsg& message);
     // Where a drag is over the desktop, when this tells of one.
     static std::optional<SDL_Point> drag_place(const SDL_SysWMmsg& message);
     // What the user has set for letters; nothing where he hasn't.

@@ -57,6 +57,19 @@ bool becomes_icon(host::display& display, int tries)
     return false;
 }
 
+// The next button that is pressed or let go in this window, sooner or later.
+std::optional<host::used_button> next_button(host::display& display, const host::frame& window)
+{
+    for (int tries = 0; tries < 500; ++tries) {
+        while (const std::optional<host::happening> one = display.next())
+            if (const auto* const button = std::get_if<host::used_button>(&one->what);
+                button != nullptr && one->where == &window)
+                return *button;
+        host::wait_for(-1, 0, std::chrono::milliseconds(20));
+    }
+    return {};
+}
+
 }  // namespace
 
 class on_screen : public testing::TestWithParam<int> {};
@@ -129,4 +142,36 @@ TEST(sdl_display, drops_files_where_the_drag_was_and_not_where_the_pointer_is)
     EXPECT_EQ(std::vector<std::string>{"/map.png"}, dropped.paths);
     EXPECT_EQ(50, dropped.x);
     EXPECT_EQ(80, dropped.y);
+}
+
+TEST(sdl_display, hears_of_each_click_also_when_a_pop_up_closes_during_one)
+{
+    const test_desktop desktop;
+    host::display& display = the_desktop();
+    const std::unique_ptr<host::frame> window = open_window(display);
+    const auto open_pop_up = [&display] {
+        host::frame_wish wish;
+        wish.kind = host::frame_kind::notice;
+        wish.left = 400;
+        wish.top = 10;
+        wish.width = 200;
+        wish.height = 50;
+        return display.open(wish);
+    };
+    std::unique_ptr<host::frame> pop_up = open_pop_up();
+    test_desktop::use({"mousemove", "500", "40", "mousedown", "1"});
+    ASSERT_TRUE(next_button(display, *pop_up));
+    pop_up.reset();
+    test_desktop::use({"mouseup", "1", "mousemove", "60", "90", "mousedown", "1"});
+    const std::optional<host::used_button> pressed = next_button(display, *window);
+    ASSERT_TRUE(pressed);
+    EXPECT_TRUE(pressed->is_down);
+
+    // One that closes by itself ends no drag.
+    open_pop_up().reset();
+    test_desktop::use({"mousemove", "160", "90", "mouseup", "1"});
+    const std::optional<host::used_button> let_go = next_button(display, *window);
+    ASSERT_TRUE(let_go);
+    EXPECT_FALSE(let_go->is_down);
+    EXPECT_EQ(150, let_go->x);
 }
