@@ -124,6 +124,8 @@ void sdl_frame::to_front()
 void sdl_frame::take_keyboard()
 {
     sdl_.RaiseWindow(window_);
+    if (const std::optional<x11_window> on_x11 = x11_window::of(sdl_, window_))
+        on_x11->ask_for_keyboard();
 }
 
 bool sdl_frame::has_keyboard() const

@@ -16,6 +16,7 @@ XIOErrorHandler end_program = nullptr;
 
 // In any of the program's windows.
 XButtonEvent last_click{};
+Time last_input = 0;
 
 int lose_desktop(Display* connection)
 {
@@ -105,6 +106,27 @@ void x11_window::end_click(const sdl_library& library) const
     library.PumpEvents();
 }
 
+void x11_window::ask_for_keyboard() const
+{
+    host_library x11(library_name);
+    const auto find_atom = x11.find<decltype(&::XInternAtom)>("XInternAtom");
+    const auto send = x11.find<decltype(&::XSendEvent)>("XSendEvent");
+    const auto flush = x11.find<decltype(&::XFlush)>("XFlush");
+    // Without a time it would count as now.
+    if (!x11.is_whole() || last_input == 0)
+        return;
+    constexpr long from_program = 1;
+    XEvent event{};
+    event.xclient.type = ClientMessage;
+    event.xclient.window = number_;
+    event.xclient.message_type = find_atom(server_, "_NET_ACTIVE_WINDOW", 0);
+    event.xclient.format = 32;
+    event.xclient.data.l[0] = from_program;
+    event.xclient.data.l[1] = static_cast<long>(last_input);
+    send(server_, DefaultRootWindow(server_), 0, SubstructureNotifyMask | SubstructureRedirectMask, &event);
+    flush(server_);
+}
+
 void x11_window::on_lost_desktop(void (*tell)())
 {
     host_library x11(library_name);
@@ -128,8 +150,12 @@ void x11_window::note_input(const SDL_SysWMmsg& message)
     const XEvent& event = message.msg.x11.event;
     if (message.subsystem != SDL_SYSWM_X11)
         return;
-    if (event.type == ButtonPress)
+    if (event.type == KeyPress)
+        last_input = event.xkey.time;
+    if (event.type == ButtonPress) {
         last_click = event.xbutton;
+        last_input = last_click.time;
+    }
 }
 
 std::optional<SDL_Point> x11_window::drag_place(const SDL_SysWMmsg& message)

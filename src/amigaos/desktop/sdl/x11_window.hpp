@@ -23,6 +23,9 @@ public:
     // Before it closes: SDL wouldn't hear any more that a button is let go there, and would take the next click for
     // the same one.
     void end_click(const sdl_library& library) const;
+    // SDL asks with the time of the last click or key in this window. Some window managers refuse that as too old
+    // when the user has just clicked into another one of the program's.
+    void ask_for_keyboard() const;
     int connection() const { return ConnectionNumber(server_); }
 
     // The X server's library ends the program when the server is gone. It calls this before.
@@ -30,7 +33,7 @@ public:
     // It also ends it over every request that the server refuses, such as an answer to a program that has
     // just ended.
     static void survive_refusals();
-    // Notes where the user clicks.
+    // Notes when and where the user clicks and types.
     static void note_input(const SDL_SysWMmsg& message);
     // Where a drag is over the desktop, when this tells of one.
     static std::optional<SDL_Point> drag_place(const SDL_SysWMmsg& message);
