@@ -26,9 +26,15 @@ std::string beginning_of(const char* name)
     return text;
 }
 
+// The desktop knows them by their first letters, too, and Wine runs them. A text that begins so has no zero byte.
+bool is_windows_program(std::string_view beginning)
+{
+    return beginning.starts_with("MZ") && beginning.find('\0') != std::string_view::npos;
+}
+
 bool is_called_like_a_program(std::string_view name)
 {
-    constexpr std::array<std::string_view, 5> endings{".desktop", ".kdelnk", ".jar", ".exe", ".msi"};
+    constexpr std::array<std::string_view, 6> endings{".desktop", ".kdelnk", ".jar", ".exe", ".msi", ".lnk"};
     return std::ranges::any_of(endings, [name](std::string_view ending) {
         return name.size() >= ending.size() && strcasecmp(&name[name.size() - ending.size()], ending.data()) == 0;
     });
@@ -80,7 +86,8 @@ bool OpenWorkbenchObject(const char* name, const OpenTags& /*tags*/)
         return host::run_program({name}, 0) == 0;
     }
     // Some openers run what such a file says, whatever its name is.
-    if (beginning.find("Desktop Entry]") != std::string::npos || is_called_like_a_program(name))
+    if (beginning.find("Desktop Entry]") != std::string::npos || is_windows_program(beginning) ||
+        is_called_like_a_program(name))
         return false;
     return host::run_program({"xdg-open", name}) == 0;
 }

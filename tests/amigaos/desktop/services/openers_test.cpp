@@ -33,7 +33,7 @@ protected:
 TEST_F(opener, gets_a_file_as_one_argument)
 {
     const std::string name = at("a $(touch b) \"c\".txt");
-    write_file(name, "text");
+    write_file(name, "MZ is short for a name");
     EXPECT_TRUE(OpenWorkbenchObject(name.c_str()));
     EXPECT_EQ(name + "\n", opened());
 }
@@ -44,8 +44,11 @@ TEST_F(opener, gets_nothing_that_it_would_run)
     write_file("photo.kdelnk", "text");
     write_file("mod.jar", "text");
     write_file("mod.exe", "text");
+    write_file("holiday.Lnk", "text");
     write_file("photo", "# nice\n[Desktop Entry]\nExec=touch b\n");
-    for (const char* const name : {"photo.Desktop", "photo.kdelnk", "mod.jar", "mod.exe", "photo"})
+    write_file("holiday", std::string("MZ\x90\0\3", 5));
+    for (const char* const name :
+         {"photo.Desktop", "photo.kdelnk", "mod.jar", "mod.exe", "holiday.Lnk", "photo", "holiday"})
         EXPECT_FALSE(OpenWorkbenchObject(at(name).c_str())) << name;
     EXPECT_EQ("", opened());
 }
