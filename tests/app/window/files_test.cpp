@@ -747,8 +747,10 @@ TEST_F(window_with_files, fetches_opens_and_plays_them)
     )");
     EXPECT_EQ(read_file("letter.txt"), read_file("downloads/letter.txt"));
     const std::string downloads = (fs::current_path() / "downloads").string();
-    EXPECT_EQ("xdg-open " + downloads + "/letter.txt\nxdg-open " + downloads +
-                  "\ndbus-send --session\nplayer downloads/song.mp3\nplayer downloads/holiday.jar\n",
+    // The file manager is there, and shows the letter.
+    EXPECT_EQ("xdg-open " + downloads +
+                  "/letter.txt\ndbus-send --session\ndbus-send --session\n"
+                  "player downloads/song.mp3\nplayer downloads/holiday.jar\n",
               read_file("log"));
     // Without a player the desktop chooses a program, by the name.
     fs::remove("data/telegram-player.txt");

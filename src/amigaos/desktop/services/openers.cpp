@@ -6,8 +6,11 @@
 #include <algorithm>
 #include <array>
 #include <cstdio>
+#include <filesystem>
 #include <string>
 #include <string_view>
+#include <system_error>
+#include <utility>
 #include <vector>
 
 #include "newlib.hpp"
@@ -75,6 +78,20 @@ std::vector<std::string> names_in(const char* drawer)
     return names;
 }
 
+bool ask_file_manager(const std::vector<std::string>& call)
+{
+    std::vector<std::string> words{"dbus-send", "--session", "--print-reply", "--dest=org.freedesktop.FileManager1",
+                                   "/org/freedesktop/FileManager1"};
+    words.insert(words.end(), call.begin(), call.end());
+    return host::run_program(std::move(words)) == 0;
+}
+
+// It gives up before `run_program` does, which would take its silence for an answer.
+bool has_file_manager()
+{
+    return ask_file_manager({"--reply-timeout=2000", "org.freedesktop.DBus.Peer.Ping"});
+}
+
 }  // namespace
 
 bool OpenWorkbenchObject(const char* name, const OpenTags& /*tags*/)
@@ -89,6 +106,9 @@ bool OpenWorkbenchObject(const char* name, const OpenTags& /*tags*/)
     if (beginning.find("Desktop Entry]") != std::string::npos || is_windows_program(beginning) ||
         is_called_like_a_program(name))
         return false;
+    // A file manager opens a window of its own for the selection that follows.
+    if (std::error_code ignored; std::filesystem::is_directory(name, ignored) && has_file_manager())
+        return true;
     return host::run_program({"xdg-open", name}) == 0;
 }
 
@@ -100,7 +120,5 @@ bool ChangeWorkbenchSelection(const char* drawer, const icon_hook& hook)
             selected += (selected.empty() ? "" : ",") + address_of(std::string(drawer) + "/" + name);
     if (selected.empty())
         return false;
-    return host::run_program({"dbus-send", "--session", "--print-reply", "--dest=org.freedesktop.FileManager1",
-                              "/org/freedesktop/FileManager1", "org.freedesktop.FileManager1.ShowItems",
-                              "array:string:" + selected, "string:"}) == 0;
+    return ask_file_manager({"org.freedesktop.FileManager1.ShowItems", "array:string:" + selected, "string:"});
 }

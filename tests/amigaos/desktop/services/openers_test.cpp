@@ -74,3 +74,15 @@ TEST_F(opener, shows_the_selected_file_of_a_drawer)
     EXPECT_NE(std::string::npos, opened().find("array:string:file://" + at("new%20files/a%2Cb.txt") + "\n"));
     EXPECT_FALSE(ChangeWorkbenchSelection(at("new files").c_str(), [](const char*) { return icon_pick::leave; }));
 }
+
+TEST_F(opener, leaves_a_drawer_to_the_selection_where_a_file_manager_answers)
+{
+    fs::create_directory("files");
+    EXPECT_TRUE(OpenWorkbenchObject(at("files").c_str()));
+    EXPECT_EQ(std::string::npos, opened().find(at("files")));
+
+    write_file("bin/dbus-send", "#!/bin/sh\nexit 1\n");
+    fs::remove(log);
+    EXPECT_TRUE(OpenWorkbenchObject(at("files").c_str()));
+    EXPECT_EQ(at("files") + "\n", opened());
+}
