@@ -1,5 +1,6 @@
 #include "mixer.hpp"
 
+#include <atomic>
 #include <chrono>
 #include <future>
 #include <thread>
@@ -32,35 +33,44 @@ void silence_alsa()
         set_handler(ignore_complaint);
 }
 
-bool open_device(const mixer_library& calls)
+enum class device_state { closed, open, asked_for };
+std::atomic<device_state> device{device_state::closed};
+
+device_state open_device(const mixer_library& calls)
 {
     constexpr int samples_at_once = 1024;
     silence_alsa();
+    // Ctrl-C is the program's own business.
+    calls.SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     if (calls.InitSubSystem(SDL_INIT_AUDIO) != 0)
-        return false;
+        return device_state::closed;
     if (calls.OpenAudio(mixer_frequency, AUDIO_S16SYS, mixer_channels, samples_at_once) == 0)
-        return true;
+        return device_state::open;
     calls.QuitSubSystem(SDL_INIT_AUDIO);
-    return false;
+    return device_state::closed;
 }
 
-// A sound server may never answer, and nobody would want to wait for a ring. What it opens after all is
-// there for the next one.
-bool open_device_soon(const mixer_library& calls)
+// Waits until the last samples are played, which a suspended sound card never does.
+device_state close_device(const mixer_library& calls)
 {
-    static std::future<bool> attempt;
-    std::chrono::milliseconds patience{0};
-    if (!attempt.valid()) {
-        patience = std::chrono::seconds(1);
-        std::promise<bool> result;
-        attempt = result.get_future();
-        std::thread([&calls, result = std::move(result)]() mutable {
-            const bool is_open = open_device(calls);
-            calls.TLSCleanup();
-            result.set_value(is_open);
-        }).detach();
-    }
-    return attempt.wait_for(patience) == std::future_status::ready && attempt.get();
+    calls.CloseAudio();
+    calls.QuitSubSystem(SDL_INIT_AUDIO);
+    return device_state::closed;
+}
+
+// A sound server may never answer, and nobody would want to wait for a ring. What it does after all
+// is there for the next one.
+void change_device_soon(const mixer_library& calls, device_state (*change)(const mixer_library&))
+{
+    device = device_state::asked_for;
+    std::packaged_task<void()> work([&calls, change] {
+        const device_state changed = change(calls);
+        calls.TLSCleanup();
+        device = changed;
+    });
+    const std::future<void> end = work.get_future();
+    std::thread(std::move(work)).detach();
+    end.wait_for(std::chrono::seconds(1));
 }
 
 }  // namespace
@@ -73,9 +83,9 @@ std::shared_ptr<open_mixer> open_mixer::hold()
         return held;
     if (!calls.is_whole())
         return nullptr;
-    // Ctrl-C is the program's own business.
-    calls.SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-    if (!open_device_soon(calls))
+    if (device == device_state::closed)
+        change_device_soon(calls, open_device);
+    if (device != device_state::open)
         return nullptr;
     calls.HookMusicFinished(on_end_of_file);
     calls.ChannelFinished(on_end_of_channel);
@@ -86,8 +96,7 @@ std::shared_ptr<open_mixer> open_mixer::hold()
 
 open_mixer::~open_mixer()
 {
-    calls_.CloseAudio();
-    calls_.QuitSubSystem(SDL_INIT_AUDIO);
+    change_device_soon(calls_, close_device);
 }
 
 }  // namespace host
