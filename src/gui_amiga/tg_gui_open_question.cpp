@@ -4,17 +4,24 @@
 
 namespace {
 
+bool is_typing(const IntuiMessage& key)
+{
+    const bool breaks_line = key.Code == vanilla_return && (key.Qualifier & IEQUALIFIER_SHIFT) != 0;
+    return (key.Qualifier & IEQUALIFIER_AMIGA) == 0 &&
+           (key.Code == vanilla_backspace || breaks_line || (key.Code >= ' ' && key.Code != vanilla_delete));
+}
+
 // Of the user, and neither typed into a text nor a click.
 bool is_order(const IntuiMessage& message)
 {
     switch (message.Class) {
         case IDCMP_VANILLAKEY:
-            return (message.Qualifier & IEQUALIFIER_AMIGA) != 0 || message.Code < ' ' || message.Code == vanilla_delete;
+            return !is_typing(message);
         case IDCMP_RAWKEY:
             return message.Code != raw_wheel_up && message.Code != raw_wheel_down;
         case IDCMP_CLOSEWINDOW:
-            // The iconify gadget has another code. The window may be out of sight already.
-            return message.Code == 0;
+            // The iconify gadget has this code. The window may be out of sight already.
+            return message.Code != 1;
         default:
             return message.Class == IDCMP_MENUPICK;
     }
