@@ -33,7 +33,7 @@ void set_other_text(tg_gui_chat_window& window, std::string_view text)
 {
     set_composer(window, text);
     if (!text.empty())
-        window.state.unseen.hold_other_text();
+        window.state.unseen.note(tg_gui_unseen::change::text);
 }
 
 // With the letters that can't be shown here, and whom it mentions. From before the composer is emptied.
@@ -415,7 +415,7 @@ bool may_send(tg_gui_chat_window& window, tg_sent_kind kind, const tg_wording& n
     if (!window.shows_chats() || !window.session.open.chat)
         window.say(no_chat);
     else if (tg_gui_session_transfer_busy(window.session))
-        window.refuse_transfer({137, "A transfer is already running"});
+        window.say_beside_transfer({137, "A transfer is already running"});
     else
         return !tg_gui_window_cannot_write(window, kind);
     return false;
