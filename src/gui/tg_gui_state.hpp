@@ -434,8 +434,8 @@ struct tg_gui_unseen {
     };
     change what = change::none;
     // The user has given up a chat that didn't open, and writes in the one that he sees. What he types stands there,
-    // but doesn't go out until he leaves: he may have meant the other one all the same. Or it stands behind a text that
-    // came back.
+    // but doesn't go out: he may have meant the other one all the same. Or it stands behind a text that came back.
+    // Leaving the place ends it, too.
     bool holds_text = false;
     // How many of the window's messages are from before that paint and still to be taken. Not known until then.
     std::optional<std::size_t> waiting;

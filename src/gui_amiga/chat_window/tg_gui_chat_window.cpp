@@ -86,7 +86,7 @@ void tg_gui_chat_window::say_with_path(const tg_wording& text, std::string_view 
     say_with(text, shown);
 }
 
-void tg_gui_chat_window::refuse_transfer(const tg_wording& text)
+void tg_gui_chat_window::say_beside_transfer(const tg_wording& text)
 {
     constexpr std::int64_t shown_for = 4;
     // At once: the other one's next step may take longer than that.

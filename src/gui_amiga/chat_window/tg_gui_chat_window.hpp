@@ -137,8 +137,8 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     // What the user typed blindly, as long as more of it is dropped.
     struct {
         std::vector<std::string> lines;
-        std::optional<bool> is_search;  // where he has clicked meanwhile
-        bool is_password = false;       // it may be one
+        std::optional<tg_gui_keys> keys;  // who would have them by then
+        bool is_password = false;         // it may be one
     } dropped_text;
     std::vector<std::uint32_t> forwarded;  // messages, while the user picks a chat for them
     // In a poll with several answers, as long as its menu is open.
@@ -194,8 +194,9 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         pass.unconfirmed = shown_place();
         pass.unconfirmed_status = state.status;
     }
-    // Of a file that won't go out, or come: the progress of one that does leaves it there for some seconds.
-    void refuse_transfer(const tg_wording& text);
+    // Of a file that won't go out, or come, and of what else has to be read: the progress of one that does leaves it
+    // there for some seconds.
+    void say_beside_transfer(const tg_wording& text);
     // What was announced is over. A question or a menu follows, and this stands behind it: what is said of a text that
     // the user is writing, or how to begin.
     void end_announcement()

@@ -133,9 +133,9 @@ void note_touch(tg_gui_chat_window& window, const tg_gui_event& event)
 
 // --- what was meant for something else ---
 
-bool is_in_search_box(tg_gui_chat_window& window, const tg_gui_event& event)
+bool is_at(tg_gui_chat_window& window, const tg_gui_event& event, tg_gui_hit::place place)
 {
-    return tg_gui_hit_test(window.state, window.backend, event.x, event.y).what == tg_gui_hit::place::search_box;
+    return tg_gui_hit_test(window.state, window.backend, event.x, event.y).what == place;
 }
 
 bool is_for_rows(tg_gui_chat_window& window, const tg_gui_event& event)
@@ -147,7 +147,7 @@ bool is_for_rows(tg_gui_chat_window& window, const tg_gui_event& event)
     const bool are_others = window.state.unseen.what == tg_gui_unseen::change::rows;
     if (event.kind == IDCMP_MOUSEBUTTONS)
         return is_over_rows && !tg_gui_window_is_second_click(window, event) &&
-               !(are_others && is_in_search_box(window, event));
+               !(are_others && is_at(window, event, tg_gui_hit::place::search_box));
     const tg_gui_keys keys = window.state.keys;
     return event.kind == IDCMP_RAWKEY && keys != tg_gui_keys::composer &&
            (event.is_function_key() || (is_over_rows && keys == tg_gui_keys::nobody));
@@ -155,23 +155,36 @@ bool is_for_rows(tg_gui_chat_window& window, const tg_gui_event& event)
 
 bool sends_text(tg_gui_chat_window& window, const tg_gui_event& event)
 {
-    const auto is_on_button = [&] {
-        return tg_gui_hit_test(window.state, window.backend, event.x, event.y).what == tg_gui_hit::place::send_button;
-    };
     const bool is_return = event.is_return() && !event.has(IEQUALIFIER_SHIFT);
-    return window.state.keys == tg_gui_keys::composer && (is_return || (event.is_press() && is_on_button()));
+    return window.state.keys == tg_gui_keys::composer &&
+           (is_return || (event.is_press() && is_at(window, event, tg_gui_hit::place::send_button)));
 }
 
-// An Escape may only close what is open there, or end a transfer.
+// Who would have got what the user types behind a click or a key.
+tg_gui_keys keys_behind(tg_gui_chat_window& window, const tg_gui_event& event, tg_gui_keys before)
+{
+    using command = tg_gui_window_command;
+    const tg_gui_state& state = window.state;
+    const command asked_for = event.is_command() ? tg_gui_window_shortcut(event.code) : command::none;
+    if (asked_for == command::find_in_chat || asked_for == command::find_in_all ||
+        (event.is_press() && is_at(window, event, tg_gui_hit::place::search_box)))
+        return tg_gui_keys::search_box;
+    if ((event.is_return() && before == tg_gui_keys::nobody) ||
+        (event.is_press() && is_at(window, event, tg_gui_hit::place::composer)))
+        return tg_gui_keys::composer;
+    // An Escape may only close a list, put an old line or an edit away, or end a transfer.
+    const bool is_for_something_else = state.menu.open || state.emoji.open || state.mentions.open ||
+                                       tg_gui_is_recalling(state) || state.composer.edited_id != 0 ||
+                                       tg_gui_session_transfer_busy(window.session);
+    const bool leads_elsewhere = (event.is_escape() && !is_for_something_else) || event.is_function_key() ||
+                                 (event.is_press() && event.x < tg_gui_sidebar_w(window.backend));
+    return leads_elsewhere ? tg_gui_keys::nobody : before;
+}
+
 bool leaves_text(tg_gui_chat_window& window, const tg_gui_event& event)
 {
-    const tg_gui_state& state = window.state;
-    if (state.keys != tg_gui_keys::composer)
-        return false;
-    if (event.is_escape())
-        return !state.menu.open && !state.emoji.open && !state.mentions.open &&
-               !tg_gui_session_transfer_busy(window.session);
-    return event.is_function_key() || (event.is_press() && is_for_rows(window, event));
+    constexpr tg_gui_keys composer = tg_gui_keys::composer;
+    return window.state.keys == composer && keys_behind(window, event, composer) != composer;
 }
 
 // The user couldn't see what it would do.
@@ -192,12 +205,10 @@ void drop(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     auto& dropped = window.dropped_text;
     std::vector<std::string>& lines = dropped.lines;
-    if (event.is_press())
-        dropped.is_search = is_in_search_box(window, event);
-    const bool is_search = dropped.is_search.value_or(window.state.keys == tg_gui_keys::search_box);
+    dropped.keys = keys_behind(window, event, dropped.keys.value_or(window.state.keys));
     if (leaves_text(window, event))
         window.take_keys_away();
-    if (!window.shows_chats() || dropped.is_password || is_search)
+    if (!window.shows_chats() || dropped.is_password || dropped.keys != tg_gui_keys::composer)
         return;
     if (lines.empty())
         lines.emplace_back();
@@ -211,16 +222,16 @@ void drop(tg_gui_chat_window& window, const tg_gui_event& event)
         lines.back().pop_back();
 }
 
-// Behind the paint that ends it.
+// Behind the paint that ends it, or before the window closes.
 void keep_dropped_text(tg_gui_chat_window& window)
 {
-    if (window.state.unseen.what != tg_gui_unseen::change::none)
+    if (window.state.unseen.what != tg_gui_unseen::change::none && window.end == tg_gui_window_end::none)
         return;
     const std::vector<std::string> lines = std::exchange(window.dropped_text, {}).lines;
     for (const std::string& line : lines)
         tg_gui_history_add(window.state.history, line);
     if (std::ranges::any_of(lines, [](const std::string& line) { return !line.empty(); }))
-        window.say_progress({2873, "Typed too early: Up has it"});
+        window.say_beside_transfer({2873, "Typed too early: Up has it"});
 }
 
 // --- a chat that didn't open ---
@@ -248,13 +259,26 @@ void stay(tg_gui_chat_window& window)
         window.dropped_on.emplace();
 }
 
+// Another click would be for an item of the menu that he expects.
+bool has_begun_to_write(tg_gui_chat_window& window)
+{
+    const std::vector<tg_gui_event> events = window.waiting();
+    const auto next = std::ranges::find_if(events, &tg_gui_event::is_key_or_press);
+    if (next == events.end())
+        return false;
+    if (next->is_letter())
+        return window.state.keys == tg_gui_keys::composer;
+    return next->is_press() && is_at(window, *next, tg_gui_hit::place::composer) &&
+           std::ranges::any_of(next, events.end(), &tg_gui_event::is_letter);
+}
+
 // Whoever writes already when a menu comes has given it up, and it would take his text.
 void close_late_menu(tg_gui_chat_window& window, const tg_gui_unseen& before)
 {
     tg_gui_state& state = window.state;
     constexpr auto all = tg_gui_unseen::change::all;
     const bool has_opened = state.menu.open && state.unseen.what == all && before.what != all;
-    if (!has_opened || std::ranges::none_of(window.waiting(), &tg_gui_event::is_letter))
+    if (!has_opened || !has_begun_to_write(window))
         return;
     tg_gui_close_menu(state);
     state.unseen = before;
@@ -515,6 +539,7 @@ void tg_gui_window_take_typing(tg_gui_chat_window& window)
 void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_workbench_notices& notices)
 {
     window.last.tick = window.last.receive = window.last.input = tg_platform_milliseconds();
+    const tg_at_scope_end keep_text([&window] { keep_dropped_text(window); });
     while (window.end == tg_gui_window_end::none) {
         window.pass = {};
         tg_gui_window_meet_datacentre(window);

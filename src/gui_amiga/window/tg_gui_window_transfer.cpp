@@ -124,7 +124,7 @@ void tg_gui_window_take_dropped_files(tg_gui_chat_window& window)
     for (bool is_there = tg_platform_console_drop_poll(path); tg_platform_console_drop_count() > 0;
          is_there = tg_platform_console_drop_poll(path)) {
         if (has_left || !is_on_open_chat(window, tg_platform_gui_drop_place())) {
-            window.refuse_transfer({326, "Open a chat first, then drop the file"});
+            window.say_beside_transfer({326, "Open a chat first, then drop the file"});
             continue;
         }
         count += tg_platform_console_drop_count();
