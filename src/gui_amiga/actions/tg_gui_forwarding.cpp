@@ -44,12 +44,17 @@ void tg_gui_window_forward_to(tg_gui_chat_window& window, std::int32_t row)
     // At once: his next click is for one of them.
     tg_gui_window_put_back_chats(window);
     if (outcome != tg_outcome::answered) {
-        window.say_sending_end(outcome, {{}, {184, "Could not forward message"}, {402, "Forward failed: %.30s"}});
-        window.say_again_behind_next();
+        tg_gui_window_say_not_forwarded(window, outcome);
     } else if (state.picking.active) {
         tg_gui_pick_end(state);
         window.say_with({400, "Forwarded %d to %.32s"}, ids.size(), name);
     } else {
         window.say_with({401, "Forwarded to %.32s"}, name);
     }
+}
+
+void tg_gui_window_say_not_forwarded(tg_gui_chat_window& window, tg_outcome outcome)
+{
+    window.say_sending_end(outcome, {{}, {184, "Could not forward message"}, {402, "Forward failed: %.30s"}});
+    window.say_again_behind_next();
 }

@@ -73,6 +73,15 @@ void forward(tg_gui_chat_window& window, const tg_gui_message_row& message)
     tg_gui_window_begin_forward_pick(window, {message.id});
 }
 
+void forward_to_saved(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    const tg_outcome outcome = tg_gui_session_forward(window.session, message.id, {tg_peer_kind::self});
+    if (outcome == tg_outcome::answered)
+        window.say(311, "Forwarded to Saved Messages");
+    else
+        tg_gui_window_say_not_forwarded(window, outcome);
+}
+
 void select(tg_gui_chat_window& window, const tg_gui_message_row&)
 {
     tg_gui_pick_begin(window.state, window.state.menu.message);
@@ -214,21 +223,12 @@ void write_to_sender(tg_gui_chat_window& window, const tg_gui_message_row& messa
 
 // --- one request, and a text for each end ---
 
-tg_outcome forward_to_saved(tg_session& session, std::uint32_t message_id)
-{
-    return tg_gui_session_forward(session, message_id, {tg_peer_kind::self});
-}
-
 struct message_request {
     tg_gui_action item;
     tg_outcome (*ask)(tg_session& session, std::uint32_t message_id);
     tg_gui_end_texts texts;
 };
 constexpr std::array requests{
-    message_request{
-        tg_gui_action::forward_to_saved,
-        forward_to_saved,
-        {{311, "Forwarded to Saved Messages"}, {184, "Could not forward message"}, {402, "Forward failed: %.30s"}}},
     message_request{tg_gui_action::hide_message,
                     tg_gui_session_hide,
                     {{301, "Message hidden; the chat's menu shows it again"},
@@ -247,8 +247,6 @@ void run(tg_gui_chat_window& window, const message_request& request, const tg_gu
         window.say(570, "Sticker sent");
     else
         window.say_sending_end(outcome, request.texts);
-    if (outcome != tg_outcome::answered && request.item == tg_gui_action::forward_to_saved)
-        window.say_again_behind_next();
 }
 
 // --- all that has its own way ---
@@ -263,6 +261,7 @@ constexpr std::array actions{
     message_action{tg_gui_action::remove, remove},
     message_action{tg_gui_action::copy_text, copy_text},
     message_action{tg_gui_action::forward, forward},
+    message_action{tg_gui_action::forward_to_saved, forward_to_saved},
     message_action{tg_gui_action::select, select},
     message_action{tg_gui_action::save_photo, save_photo},
     message_action{tg_gui_action::pin_message, pin},
