@@ -1,29 +1,26 @@
 #include "tg_gui_open_question.hpp"
 
 #include "tg_guard.hpp"
+#include "tg_gui_event.hpp"
 
 namespace {
 
-bool is_typing(const IntuiMessage& key)
+bool edits_text(const tg_gui_event& key)
 {
-    const bool breaks_line = key.Code == vanilla_return && (key.Qualifier & IEQUALIFIER_SHIFT) != 0;
-    return (key.Qualifier & IEQUALIFIER_AMIGA) == 0 &&
-           (key.Code == vanilla_backspace || breaks_line || (key.Code >= ' ' && key.Code != vanilla_delete));
+    return !key.is_command() && (key.is_letter() || key.is_line_break() || key.code == vanilla_backspace);
 }
 
 // Of the user, and neither typed into a text nor a click.
-bool is_order(const IntuiMessage& message)
+bool is_order(const tg_gui_event& event)
 {
-    switch (message.Class) {
+    switch (event.kind) {
         case IDCMP_VANILLAKEY:
-            return !is_typing(message);
-        case IDCMP_RAWKEY:
-            return message.Code != raw_wheel_up && message.Code != raw_wheel_down;
+            return !edits_text(event);
         case IDCMP_CLOSEWINDOW:
-            // The iconify gadget has this code. The window may be out of sight already.
-            return message.Code != 1;
+            // The window may be out of sight already.
+            return !event.is_iconify_gadget();
         default:
-            return message.Class == IDCMP_MENUPICK;
+            return event.kind == IDCMP_RAWKEY || event.kind == IDCMP_MENUPICK;
     }
 }
 
@@ -49,7 +46,7 @@ tg_gui_open_question::~tg_gui_open_question()
     const std::size_t count = port->mp_MsgList.size();
     for (std::size_t i = 0; i < count; ++i) {
         auto* const message = GetMsg<IntuiMessage>(port);
-        if (i >= earlier_ && is_order(*message))
+        if (i >= earlier_ && is_order(tg_gui_event(*message)))
             ReplyMsg(message);
         else
             PutMsg(port, message);

@@ -9,6 +9,7 @@
 
 #include "intuition.hpp"
 #include "tg_countdown.hpp"
+#include "tg_gui_event.hpp"
 #include "tg_gui_photo_disk_cache.hpp"
 #include "tg_gui_photo_viewer.hpp"
 #include "tg_gui_photos.hpp"
@@ -25,41 +26,6 @@ enum class tg_gui_window_end {
     reopen,    // at once, since it belongs on another screen
     make_way,  // the Workbench closes, and opens again
     fail,      // it didn't open
-};
-
-// A message of the window, which was replied already. Positions are those of the painter.
-struct tg_gui_event {
-    explicit tg_gui_event(const IntuiMessage& message);
-
-    std::uint32_t kind;  // IDCMP_...
-    std::uint16_t code;
-    char32_t letter;  // `IntuiMessage::Letter`
-    std::uint16_t qualifier;
-    std::int32_t x;
-    std::int32_t y;
-    tg_gui_press_time time;
-    std::int32_t wheel;  // notches, below 0 away from the user
-
-    bool has(std::uint16_t keys) const { return (qualifier & keys) != 0; }
-    // A key that stands for an item of the menu.
-    bool is_command() const { return kind == IDCMP_VANILLAKEY && has(IEQUALIFIER_AMIGA); }
-    bool is_return() const { return kind == IDCMP_VANILLAKEY && (code == vanilla_return || code == vanilla_enter); }
-    bool is_function_key() const { return kind == IDCMP_RAWKEY && code >= raw_f1 && code <= raw_f10; }
-    // Typed into a text, and no key for the window.
-    bool is_letter() const
-    {
-        return kind == IDCMP_VANILLAKEY && !is_command() && code >= ' ' && code != vanilla_delete;
-    }
-    bool is_escape() const { return kind == IDCMP_VANILLAKEY && code == vanilla_escape; }
-    bool is_press() const { return kind == IDCMP_MOUSEBUTTONS && code == SELECTDOWN; }
-    // A button that went down before may come up.
-    bool is_key_or_press() const
-    {
-        return is_press() || (kind == IDCMP_MOUSEBUTTONS && code == MENUDOWN) || kind == IDCMP_VANILLAKEY ||
-               kind == IDCMP_RAWKEY || kind == IDCMP_MENUPICK;
-    }
-    // Also what that key gives on a Russian, a Ukrainian and a Greek keyboard.
-    bool is_s() const;
 };
 
 // What several requests may end with.

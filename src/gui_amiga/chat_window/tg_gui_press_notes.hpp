@@ -3,25 +3,9 @@
 
 #include <optional>
 
-#include "intuition.hpp"
+#include "tg_gui_event.hpp"
 #include "tg_gui_links.hpp"
 #include "tg_gui_state.hpp"
-
-struct tg_gui_press_time {
-    std::uint32_t seconds = 0;
-    std::uint32_t micros = 0;
-
-    // With a later one.
-    bool is_double_click(const tg_gui_press_time& second) const
-    {
-        return DoubleClick(seconds, micros, second.seconds, second.micros);
-    }
-    std::int64_t microseconds_until(const tg_gui_press_time& later) const
-    {
-        constexpr std::int64_t million = 1'000'000;
-        return (std::int64_t{later.seconds} - seconds) * million + later.micros - micros;
-    }
-};
 
 struct tg_gui_press_notes {
     // The user holds the thumb of a scroll bar, so many pixels below its top.

@@ -67,8 +67,7 @@ void refresh(tg_gui_chat_window& window, const tg_gui_event&)
 
 void close_gadget(tg_gui_chat_window& window, const tg_gui_event& event)
 {
-    constexpr std::uint16_t iconify_gadget = 1;
-    if (event.code == iconify_gadget) {
+    if (event.is_iconify_gadget()) {
         tg_gui_log("window: iconify gadget");
         window.end = tg_gui_window_end::park;
     } else if (const char* const cancelled = tg_gui_window_cancel_transfer(window)) {
@@ -155,7 +154,7 @@ bool is_for_rows(tg_gui_chat_window& window, const tg_gui_event& event)
 
 bool sends_text(tg_gui_chat_window& window, const tg_gui_event& event)
 {
-    const bool is_return = event.is_return() && !event.has(IEQUALIFIER_SHIFT);
+    const bool is_return = event.is_return() && !event.is_line_break();
     return window.state.keys == tg_gui_keys::composer &&
            (is_return || (event.is_press() && is_at(window, event, tg_gui_hit::place::send_button)));
 }
@@ -214,7 +213,7 @@ void drop(tg_gui_chat_window& window, const tg_gui_event& event)
         lines.emplace_back();
     if (event.is_letter())
         lines.back() += static_cast<char>(event.code);
-    else if (event.is_return() && event.has(IEQUALIFIER_SHIFT))
+    else if (event.is_line_break())
         lines.back() += '\n';
     else if (event.kind != IDCMP_VANILLAKEY || event.code != vanilla_backspace)
         lines.emplace_back();

@@ -1,0 +1,27 @@
+#include "tg_gui_event.hpp"
+
+#include <string_view>
+
+#include "tg_charset.hpp"
+
+tg_gui_event::tg_gui_event(const IntuiMessage& message)
+    : kind(message.Class),
+      code(message.Code),
+      letter(message.Letter),
+      qualifier(message.Qualifier),
+      x(message.MouseX - message.IDCMPWindow->BorderLeft),
+      y(message.MouseY - message.IDCMPWindow->BorderTop),
+      time{message.Seconds, message.Micros},
+      wheel(message.wheel.WheelY)
+{
+    // Some mice have keys for a wheel.
+    if (kind == IDCMP_RAWKEY && (code == raw_wheel_up || code == raw_wheel_down)) {
+        kind = IDCMP_EXTENDEDMOUSE;
+        wheel = code == raw_wheel_up ? -1 : 1;
+    }
+}
+
+bool tg_gui_event::is_s() const
+{
+    return std::u32string_view(U"s\u044B\u0456\u03C3").find(tg_charset_lower(letter)) != std::u32string_view::npos;
+}
