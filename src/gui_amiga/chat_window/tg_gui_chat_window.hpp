@@ -105,7 +105,7 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         std::vector<std::string> lines;
         std::optional<tg_gui_keys> keys;  // who would have them by then
         bool is_password = false;         // it may be one
-    } dropped_text;
+    } blind_text;
     std::vector<std::uint32_t> forwarded;  // messages, while the user picks a chat for them
     // In a poll with several answers, as long as its menu is open.
     std::bitset<12> chosen_answers;

@@ -180,7 +180,7 @@ void tg_gui_window_login_finish(tg_gui_chat_window& window)
     if (end == tg_login_activated::done) {
         // What is typed from now on is for the chats.
         window.drop_typed_ahead();
-        window.dropped_text.is_password = true;
+        window.blind_text.is_password = true;
         window.paint();
         return;
     }

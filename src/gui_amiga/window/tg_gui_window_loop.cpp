@@ -8,7 +8,6 @@
 
 #include "tg_guard.hpp"
 #include "tg_gui_composer.hpp"
-#include "tg_gui_hit.hpp"
 #include "tg_gui_new_versions.hpp"
 #include "tg_gui_news.hpp"
 #include "tg_gui_paint.hpp"
@@ -17,6 +16,7 @@
 #include "tg_gui_rexx.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_timer.hpp"
+#include "tg_gui_typing_ahead.hpp"
 #include "tg_gui_window_avatars.hpp"
 #include "tg_gui_window_history.hpp"
 #include "tg_gui_window_keys.hpp"
@@ -130,172 +130,11 @@ void note_touch(tg_gui_chat_window& window, const tg_gui_event& event)
         window.state.unpainted.all |= !std::exchange(window.state.touched, true);
 }
 
-// --- what was meant for something else ---
-
-bool is_at(tg_gui_chat_window& window, const tg_gui_event& event, tg_gui_hit::place place)
-{
-    return tg_gui_hit_test(window.state, window.backend, event.x, event.y).what == place;
-}
-
-bool is_for_rows(tg_gui_chat_window& window, const tg_gui_event& event)
-{
-    const bool is_over_rows = event.x < tg_gui_sidebar_w(window.backend);
-    if (!event.is_key_or_press())
-        return false;
-    // The search box stands above them, whichever they are.
-    const bool are_others = window.state.unseen.what == tg_gui_unseen::change::rows;
-    if (event.kind == IDCMP_MOUSEBUTTONS)
-        return is_over_rows && !tg_gui_window_is_second_click(window, event) &&
-               !(are_others && is_at(window, event, tg_gui_hit::place::search_box));
-    const tg_gui_keys keys = window.state.keys;
-    return event.kind == IDCMP_RAWKEY && keys != tg_gui_keys::composer &&
-           (event.is_function_key() || (is_over_rows && keys == tg_gui_keys::nobody));
-}
-
-bool sends_text(tg_gui_chat_window& window, const tg_gui_event& event)
-{
-    const bool is_return = event.is_return() && !event.is_line_break();
-    return window.state.keys == tg_gui_keys::composer &&
-           (is_return || (event.is_press() && is_at(window, event, tg_gui_hit::place::send_button)));
-}
-
-// Who would have got what the user types behind a click or a key.
-tg_gui_keys keys_behind(tg_gui_chat_window& window, const tg_gui_event& event, tg_gui_keys before)
-{
-    using command = tg_gui_window_command;
-    const tg_gui_state& state = window.state;
-    const command asked_for = event.is_command() ? tg_gui_window_shortcut(event.code) : command::none;
-    if (asked_for == command::find_in_chat || asked_for == command::find_in_all ||
-        (event.is_press() && is_at(window, event, tg_gui_hit::place::search_box)))
-        return tg_gui_keys::search_box;
-    if ((event.is_return() && before == tg_gui_keys::nobody) ||
-        (event.is_press() && is_at(window, event, tg_gui_hit::place::composer)))
-        return tg_gui_keys::composer;
-    // An Escape may only close a list, put an old line or an edit away, or end a transfer.
-    const bool is_for_something_else = state.menu.open || state.emoji.open || state.mentions.open ||
-                                       tg_gui_is_recalling(state) || state.composer.edited_id != 0 ||
-                                       tg_gui_session_transfer_busy(window.session);
-    const bool leads_elsewhere = (event.is_escape() && !is_for_something_else) || event.is_function_key() ||
-                                 (event.is_press() && event.x < tg_gui_sidebar_w(window.backend));
-    return leads_elsewhere ? tg_gui_keys::nobody : before;
-}
-
-bool leaves_text(tg_gui_chat_window& window, const tg_gui_event& event)
-{
-    constexpr tg_gui_keys composer = tg_gui_keys::composer;
-    return window.state.keys == composer && keys_behind(window, event, composer) != composer;
-}
-
-// The user couldn't see what it would do.
-bool is_blind(tg_gui_chat_window& window, const tg_gui_event& event)
-{
-    using change = tg_gui_unseen::change;
-    const change unseen = window.state.unseen.what;
-    if (window.state.unseen.holds_text &&
-        (sends_text(window, event) || (event.is_escape() && leaves_text(window, event))))
-        return true;
-    if (unseen == change::none || !event.is_key_or_press())
-        return false;
-    return unseen == change::all || (unseen == change::rows) == is_for_rows(window, event);
-}
-
-// What he types next isn't for this chat where it would have led him elsewhere. What he types now waits to be recalled.
-void drop(tg_gui_chat_window& window, const tg_gui_event& event)
-{
-    auto& dropped = window.dropped_text;
-    std::vector<std::string>& lines = dropped.lines;
-    dropped.keys = keys_behind(window, event, dropped.keys.value_or(window.state.keys));
-    if (leaves_text(window, event))
-        window.take_keys_away();
-    if (!window.shows_chats() || dropped.is_password || dropped.keys != tg_gui_keys::composer)
-        return;
-    if (lines.empty())
-        lines.emplace_back();
-    if (event.is_letter())
-        lines.back() += static_cast<char>(event.code);
-    else if (event.is_line_break())
-        lines.back() += '\n';
-    else if (event.kind != IDCMP_VANILLAKEY || event.code != vanilla_backspace)
-        lines.emplace_back();
-    else if (!lines.back().empty())
-        lines.back().pop_back();
-}
-
-// Behind the paint that ends it, or before the window closes.
-void keep_dropped_text(tg_gui_chat_window& window)
-{
-    if (window.state.unseen.what != tg_gui_unseen::change::none && window.end == tg_gui_window_end::none)
-        return;
-    const std::vector<std::string> lines = std::exchange(window.dropped_text, {}).lines;
-    for (const std::string& line : lines)
-        tg_gui_history_add(window.state.history, line);
-    if (std::ranges::any_of(lines, [](const std::string& line) { return !line.empty(); }))
-        window.say_beside_transfer({2873, "Typed too early: Up has it"});
-}
-
-// --- a chat that didn't open ---
-
-bool opens_another(tg_gui_chat_window& window, const tg_gui_event& event)
-{
-    const tg_gui_chat_list& chats = window.state.chats;
-    if (!window.shows_chats() || window.shows_settings())
-        return false;
-    std::int32_t row = tg_gui_none;
-    if (event.is_function_key() && is_for_rows(window, event))
-        row = tg_gui_window_row_of_key(window.state, event);
-    else if (event.kind == IDCMP_MOUSEBUTTONS && event.code == SELECTUP && !chats.dragging)
-        row = chats.place_of(chats.pressed);
-    return row != chats.selected && chats.at(row) != nullptr && chats.at(row)->opens_place();
-}
-
-void stay(tg_gui_chat_window& window)
-{
-    window.state.chats.pressed.reset();
-    window.state.unseen.hold_text();
-    window.state.unpainted.all = true;
-    // Files were for one chat or the other, too.
-    if (window.dropped_on)
-        window.dropped_on.emplace();
-}
-
-// Another click would be for an item of the menu that he expects.
-bool has_begun_to_write(tg_gui_chat_window& window)
-{
-    const std::vector<tg_gui_event> events = window.waiting();
-    const auto next = std::ranges::find_if(events, &tg_gui_event::is_key_or_press);
-    if (next == events.end())
-        return false;
-    if (next->is_letter())
-        return window.state.keys == tg_gui_keys::composer;
-    return next->is_press() && is_at(window, *next, tg_gui_hit::place::composer) &&
-           std::ranges::any_of(next, events.end(), &tg_gui_event::is_letter);
-}
-
-// Whoever writes already when a menu comes has given it up, and it would take his text.
-void close_late_menu(tg_gui_chat_window& window, const tg_gui_unseen& before)
-{
-    tg_gui_state& state = window.state;
-    constexpr auto all = tg_gui_unseen::change::all;
-    const bool has_opened = state.menu.open && state.unseen.what == all && before.what != all;
-    if (!has_opened || !has_begun_to_write(window))
-        return;
-    tg_gui_close_menu(state);
-    state.unseen = before;
-}
-
 void take(tg_gui_chat_window& window, IntuiMessage* message)
 {
     tg_gui_event event(*message);
     ReplyMsg(message);
-    tg_gui_unseen& unseen = window.state.unseen;
-    // Return doesn't send the text then. It begins a line instead, or what is typed behind it would run into this one.
-    if (unseen.holds_text && event.is_return() && !window.state.composer.text.empty() && window.has_typing())
-        event.qualifier |= IEQUALIFIER_SHIFT;
-    // Behind a text that he hasn't seen, keys are lost until his first letter: they would change it.
-    if (unseen.holds_text && event.is_letter() && unseen.what == tg_gui_unseen::change::text)
-        unseen.what = tg_gui_unseen::change::none;
-    const bool is_lost = is_blind(window, event);
-    unseen.take(is_for_rows(window, event));
+    const bool is_lost = tg_gui_window_loses(window, event);
     const auto* const row = std::ranges::find(message_rows, event.kind, &message_row::kind);
     if (row == message_rows.end())
         return;
@@ -307,23 +146,21 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
     if (event.kind != IDCMP_INTUITICKS)
         window.note_input();
     if (is_lost) {
-        drop(window, event);
+        tg_gui_window_drop_blind(window, event);
         return;
     }
-    if (opens_another(window, event) && window.is_given_up(event, window.waiting())) {
-        stay(window);
+    if (tg_gui_window_stays(window, event))
         return;
-    }
     if (row->is_input) {
         feed_random_generator(event);
         note_touch(window, event);
     }
-    const tg_gui_unseen before = unseen;
+    const tg_gui_unseen before = window.state.unseen;
     if (row->is_input && window.shows_settings() && !event.is_command())
         tg_gui_window_settings_input(window, event);
     else
         row->handle(window, event);
-    close_late_menu(window, before);
+    tg_gui_window_close_late_menu(window, before);
     tg_gui_draft_note(window.session);
 }
 
@@ -379,7 +216,8 @@ bool is_for_window_alone(const tg_gui_chat_window& window, const tg_gui_event& e
 bool may_go_on_meanwhile(tg_gui_chat_window& window)
 {
     const std::vector<tg_gui_event> waiting = window.waiting();
-    return !waiting.empty() && (is_for_window_alone(window, waiting.front()) || is_blind(window, waiting.front()));
+    return !waiting.empty() &&
+           (is_for_window_alone(window, waiting.front()) || tg_gui_window_is_blind(window, waiting.front()));
 }
 
 // --- what every pass does behind them ---
@@ -489,7 +327,7 @@ constexpr std::array steps{
     end_empty_picking,
     ask_user,
     repaint,
-    keep_dropped_text,
+    tg_gui_window_keep_blind_text,
     forget_seen_news,
     tg_gui_window_tell_news,
 };
@@ -538,7 +376,7 @@ void tg_gui_window_take_typing(tg_gui_chat_window& window)
 void tg_gui_window_run(tg_gui_chat_window& window, tg_gui_timer& timer, tg_gui_workbench_notices& notices)
 {
     window.last.tick = window.last.receive = window.last.input = tg_platform_milliseconds();
-    const tg_at_scope_end keep_text([&window] { keep_dropped_text(window); });
+    const tg_at_scope_end keep_text([&window] { tg_gui_window_keep_blind_text(window); });
     while (window.end == tg_gui_window_end::none) {
         window.pass = {};
         tg_gui_window_meet_datacentre(window);
