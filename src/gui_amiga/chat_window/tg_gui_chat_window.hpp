@@ -102,9 +102,9 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     std::optional<tg_gui_told_place> dropped_on;
     // What the user typed blindly, as long as more of it is dropped.
     struct {
-        std::vector<std::string> lines;
-        std::optional<tg_gui_keys> keys;  // who would have them by then
-        bool is_password = false;         // it may be one
+        std::vector<std::string> lines{""};  // he is at the last one
+        std::optional<tg_gui_keys> keys;     // who would have them by then
+        bool is_password = false;            // it may be one
     } blind_text;
     std::vector<std::uint32_t> forwarded;  // messages, while the user picks a chat for them
     // In a poll with several answers, as long as its menu is open.

@@ -130,8 +130,6 @@ void tg_gui_window_drop_blind(tg_gui_chat_window& window, const tg_gui_event& ev
     if (!window.shows_chats() || blind.is_password || blind.keys != tg_gui_keys::composer)
         return;
     std::vector<std::string>& lines = blind.lines;
-    if (lines.empty())
-        lines.emplace_back();
     if (event.is_letter())
         lines.back() += static_cast<char>(event.code);
     else if (event.is_line_break())
@@ -146,10 +144,11 @@ void tg_gui_window_keep_blind_text(tg_gui_chat_window& window)
 {
     if (window.state.unseen.what != tg_gui_unseen::change::none && window.end == tg_gui_window_end::none)
         return;
-    const std::vector<std::string> lines = std::exchange(window.blind_text, {}).lines;
+    std::vector<std::string> lines = std::exchange(window.blind_text, {}).lines;
+    std::erase(lines, "");
     for (const std::string& line : lines)
         tg_gui_history_add(window.state.history, line);
-    if (std::ranges::any_of(lines, [](const std::string& line) { return !line.empty(); }))
+    if (!lines.empty())
         window.say_beside_transfer({2873, "Typed too early: Up has it"});
 }
 
