@@ -70,8 +70,8 @@ void say_failure(tg_gui_chat_window& window, tg_outcome outcome)
 void say_sent(tg_gui_chat_window& window, tg_gui_send_result result, bool silent)
 {
     // Nobody has read yet what was said of the message before.
-    if (window.pass.unconfirmed == window.shown_place())
-        window.say_text(window.pass.unconfirmed_status);
+    if (window.pass.said_again_in == window.shown_place())
+        window.say_text(window.pass.said_again);
     else if (result == tg_gui_send_result::sent_without_quote)
         window.say(560, "Sent without the quote (not found in the text)");
     else if (silent)

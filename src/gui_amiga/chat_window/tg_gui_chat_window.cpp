@@ -66,10 +66,10 @@ void tg_gui_chat_window::say_with_path(const tg_wording& text, std::string_view 
 void tg_gui_chat_window::say_beside_transfer(const tg_wording& text)
 {
     constexpr std::int64_t shown_for = 4;
-    // At once: the other one's next step may take longer than that.
+    // At once: the transfer's next step may take longer than that.
     say_progress(text);
     if (tg_gui_session_transfer_busy(session))
-        refused_transfer.is_told.start(shown_for);
+        beside_transfer.is_told.start(shown_for);
 }
 
 void tg_gui_chat_window::note_input()

@@ -65,10 +65,9 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         bool input = false;  // anything but ticks
         bool tick = false;
         bool looks_back = false;  // the user scrolled towards older messages
-        // Where a message had no answer, an edit wasn't confirmed or a forward failed while the user typed on, and what
-        // was said of it.
-        std::optional<tg_gui_told_place> unconfirmed{};
-        tg_display_text<256> unconfirmed_status{};
+        // What is said again behind the next message, if that is written in the same place.
+        tg_display_text<256> said_again{};
+        std::optional<tg_gui_told_place> said_again_in{};
     } pass;
 
     tg_gui_press_notes mouse;
@@ -120,11 +119,11 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         bool is_waited_for = false;  // now: Escape ends it
         std::ptrdiff_t escapes = 0;  // that were pressed meanwhile, and the window hasn't taken yet
     } transfer_request;
-    // Another transfer than the one that goes on.
+    // What has to be read although a transfer goes on.
     struct {
-        tg_countdown is_told;            // and what is said of this one waits
-        tg_display_text<256> other_end;  // of this one, meanwhile
-    } refused_transfer;
+        tg_countdown is_told;               // and what is said of the transfer waits
+        tg_display_text<256> transfer_end;  // told behind it
+    } beside_transfer;
     // In milliseconds.
     struct {
         std::int64_t opened = tg_platform_milliseconds();  // the window
@@ -157,11 +156,11 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     // The user types on, and may not have read it before his next message is sent.
     void say_again_behind_next()
     {
-        pass.unconfirmed = shown_place();
-        pass.unconfirmed_status = state.status;
+        pass.said_again = state.status;
+        pass.said_again_in = shown_place();
     }
-    // Of a file that won't go out, or come, and of what else has to be read: the progress of one that does leaves it
-    // there for some seconds.
+    // What has to be read, as of another file that won't go out: a transfer's progress leaves it there for some
+    // seconds.
     void say_beside_transfer(const tg_wording& text);
     // What was announced is over. A question or a menu follows, and this stands behind it: what is said of a text that
     // the user is writing, or how to begin.

@@ -84,19 +84,19 @@ bool tg_gui_continue_transfer(tg_gui_program& program)
 
 void tg_gui_window_continue_transfer(tg_gui_chat_window& window)
 {
-    auto& refused = window.refused_transfer;
-    if (!refused.is_told.runs() && !refused.other_end.empty())
-        window.say_text(std::exchange(refused.other_end, {}));
+    auto& beside = window.beside_transfer;
+    if (!beside.is_told.runs() && !beside.transfer_end.empty())
+        window.say_text(std::exchange(beside.transfer_end, {}));
     if (!tg_gui_session_transfer_busy(window.session))
         return;
     const tg_gui_transfer_request request(window);
     const auto status = window.state.status;
     const bool has_more = tg_gui_continue_transfer(window);
-    if (has_more && !refused.is_told.runs())
+    if (has_more && !beside.is_told.runs())
         show_progress(window);
-    // "File sent" would be read as the refused one's end.
-    if (!has_more && refused.is_told.runs())
-        refused.other_end = std::exchange(window.state.status, status);
+    // "File sent" would be read as the end of a file that was refused.
+    if (!has_more && beside.is_told.runs())
+        beside.transfer_end = std::exchange(window.state.status, status);
 }
 
 const char* tg_gui_window_cancel_transfer(tg_gui_chat_window& window)
