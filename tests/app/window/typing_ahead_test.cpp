@@ -13,12 +13,6 @@ std::string slow(const std::string& method, const std::string& end = "answer")
     return "tell script " + method + " wait 1000; " + end + '\n';
 }
 
-// Up has it.
-std::string recall(const std::string& text)
-{
-    return "wait 5\nkey return\nkey up\nsee " + text + '\n';
-}
-
 // While the program does something else.
 std::string click_ahead(const std::string& place)
 {
@@ -103,7 +97,9 @@ TEST_F(slow_line, brings_what_is_typed_ahead_to_the_chat_that_was_meant_or_to_no
     };
     for (const haste& one : all) {
         SCOPED_TRACE(one.text);
-        const std::string kept = "see Typed too early: Up has it\nkey escape\nkey escape\nkey f1\n" + recall(one.text);
+        const std::string kept =
+            "see Typed too early: Up has it\nkey escape\nkey escape\nkey f1\nwait 5\nkey return\nkey up\nsee " +
+            one.text + '\n';
         play("wait 5\n" + one.script + "now type " + one.text + "\nnow key return\nwait 30\n" +
              (one.place.empty() ? kept : "") + "close\n");
         EXPECT_EQ(one.place, places_of(one.text));
@@ -135,8 +131,7 @@ TEST_F(slow_line, gives_nobody_what_was_meant_for_another_chat)
     // The click on Otto was for another row by then.
     play(send + look + click_ahead("Yes, in the box") + "wait 20\ntype Hello Otto\nkey return\nwait 20\nclose\n");
     EXPECT_EQ("", places_of("Hello Otto"));
-    play(send + look + click_ahead("100 12") + click_ahead("600 518") +
-         "now type Hello Mira\nnow key return\nwait 30\nclose\n");
+    play(send + look + look + "now type Hello Mira\nnow key return\nwait 30\nclose\n");
     EXPECT_EQ("mira", places_of("Hello Mira"));
 }
 
@@ -154,7 +149,6 @@ TEST_F(slow_line, joins_nothing_to_what_was_refused)
     play("key f1\nwait 5\n" + open_menu("hedgehog behind") +
          slow("messages.forwardMessages", "error 400 PEER_ID_INVALID") + "press left Forward to Saved\n" +
          click_ahead("600 518") + next + "see Forward failed: PEER_ID_INVALID\nclose\n");
-
     EXPECT_EQ(1U, calls_of("messages.sendMessage").size());
 
     play("key f1\nwait 5\nkey return\ntype My caption\nfile 1.png\nkey amiga p\nwait\n" +
