@@ -20,7 +20,8 @@ struct OpenTags {
     drawer_view WBOPENA_Show = show_as_it_is;
 };
 // Opens a file with the program that the user has for its kind, starts a program, or shows a
-// drawer, which may wait for the selection in it. The name is absolute. False when the desktop refuses.
+// drawer: some desktops do that only when something in it is selected. The name is absolute. False
+// when the desktop refuses.
 bool OpenWorkbenchObject(const char* name, const OpenTags& tags = {});
 
 // Asks for every icon of an open drawer what to do with it.
