@@ -450,12 +450,6 @@ struct tg_gui_unseen {
         holds_text = true;
         waiting.reset();
     }
-    // Another text stands in the composer than he saw. What he types on stays there, behind it.
-    void hold_other_text()
-    {
-        note(change::text);
-        hold_text();
-    }
     // A later paint shows nothing more of it, and what the user did since is meant.
     void paint(std::size_t messages)
     {

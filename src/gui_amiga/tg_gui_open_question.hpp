@@ -8,6 +8,7 @@
 #include <cstddef>
 
 #include "intuition.hpp"
+#include "tg_gui_state.hpp"
 
 class [[nodiscard]] tg_gui_open_question {
 public:
@@ -16,8 +17,11 @@ public:
     tg_gui_open_question& operator=(const tg_gui_open_question&) = delete;
     ~tg_gui_open_question();
 
-    // The chat window, as long as it is open.
-    static inline Window* beside = nullptr;
+    // The chat window, as long as it is open, and what it shows.
+    static inline struct {
+        Window* window;
+        tg_gui_state* state;
+    } beside{};
 
 private:
     std::size_t earlier_ = 0;  // messages in its port, which are none of the question's business

@@ -102,7 +102,8 @@ TEST(requesters, leave_texts_and_clicks_beside_them_and_no_orders)
     tags.WA_IDCMP = IDCMP_VANILLAKEY | IDCMP_RAWKEY | IDCMP_MOUSEBUTTONS | IDCMP_EXTENDEDMOUSE | IDCMP_MENUPICK |
                     IDCMP_CLOSEWINDOW | IDCMP_NEWSIZE;
     Window* const window = OpenWindowTagList(tags);
-    tg_gui_open_question::beside = window;
+    const auto state = std::make_unique<tg_gui_state>();
+    tg_gui_open_question::beside = {window, state.get()};
     for (const auto& each : cases) {
         // Pressed before it opens, and so it counts.
         Wait(window->UserPort->signal());
@@ -116,7 +117,7 @@ TEST(requesters, leave_texts_and_clicks_beside_them_and_no_orders)
         EXPECT_EQ(vanilla_escape, codes.front()) << each.script;
         EXPECT_EQ(each.left, codes.size() - 1) << each.script;
     }
-    tg_gui_open_question::beside = nullptr;
+    tg_gui_open_question::beside = {};
     CloseWindow(window);
 }
 

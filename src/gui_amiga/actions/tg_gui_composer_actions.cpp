@@ -24,8 +24,10 @@ void leave_edit(tg_gui_chat_window& window)
         return;
     tg_gui_composer_set(window.state, {});
     tg_gui_window_end_edit(window);
-    if (!window.state.composer.text.empty())
-        window.state.unseen.hold_other_text();
+    if (window.state.composer.text.empty())
+        return;
+    window.state.unseen.note(tg_gui_unseen::change::text);
+    window.state.unseen.hold_text();
 }
 
 // Its text has gone out. An edited text was a new message then.

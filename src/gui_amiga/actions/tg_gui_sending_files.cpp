@@ -495,5 +495,5 @@ void tg_gui_give_back_caption(tg_gui_program& program)
     const auto before = program.state.composer.text;
     tg_gui_draft_give_back(program.session, caption);
     if (program.state.composer.text != before)
-        program.state.unseen.hold_other_text();
+        program.state.unseen.hold_text();
 }

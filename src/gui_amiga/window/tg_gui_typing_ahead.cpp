@@ -5,6 +5,7 @@
 
 #include "tg_gui_editing.hpp"
 #include "tg_gui_hit.hpp"
+#include "tg_gui_menu.hpp"
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_window_keys.hpp"
 #include "tg_gui_window_menu.hpp"
@@ -90,7 +91,7 @@ bool has_begun_to_write(tg_gui_chat_window& window)
     if (next->is_letter())
         return window.state.keys == tg_gui_keys::composer;
     return next->is_press() && is_at(window, *next, tg_gui_hit::place::composer) &&
-           std::ranges::any_of(next, events.end(), &tg_gui_event::is_letter);
+           tg_gui_context_menu_index(window.state, window.backend, next->x, next->y) == tg_gui_none;
 }
 
 }  // namespace
@@ -103,6 +104,9 @@ bool tg_gui_window_is_blind(tg_gui_chat_window& window, const tg_gui_event& even
         (sends_text(window, event) || (event.is_escape() && leaves_text(window, event))))
         return true;
     if (unseen == change::none || !event.is_key_or_press())
+        return false;
+    // Who types elsewhere doesn't change it.
+    if (unseen == change::text && window.state.keys != tg_gui_keys::composer)
         return false;
     return unseen == change::all || (unseen == change::rows) == is_for_rows(window, event);
 }
@@ -118,6 +122,8 @@ bool tg_gui_window_loses(tg_gui_chat_window& window, tg_gui_event& event)
         unseen.what = tg_gui_unseen::change::none;
     const bool is_lost = tg_gui_window_is_blind(window, event);
     unseen.take(is_for_rows(window, event));
+    if (!is_lost && event.is_key_or_press())
+        window.blind_text.keys.reset();
     return is_lost;
 }
 
