@@ -49,6 +49,7 @@ void edit(tg_gui_chat_window& window, const tg_gui_message_row& message)
     tg_gui_state& state = window.state;
     tg_gui_draft_leave(window.session);
     if (tg_gui_session_edit_begin(window.session, message.id) != tg_outcome::answered) {
+        window.drop_typed_ahead();
         window.say(tg_gui_not_loaded);
         return;
     }

@@ -50,8 +50,7 @@ tg_gui_keys keys_behind(tg_gui_chat_window& window, const tg_gui_event& event, t
     if (asked_for == command::find_in_chat || asked_for == command::find_in_all ||
         (event.is_press() && is_at(window, event, tg_gui_hit::place::search_box)))
         return tg_gui_keys::search_box;
-    if ((event.is_return() && before == tg_gui_keys::nobody) ||
-        (event.is_press() && is_at(window, event, tg_gui_hit::place::composer)))
+    if (event.is_press() && is_at(window, event, tg_gui_hit::place::composer))
         return tg_gui_keys::composer;
     // An Escape may only close a list, put an old line or an edit away, or end a transfer.
     const bool is_for_something_else = state.menu.open || state.emoji.open || state.mentions.open ||
@@ -133,7 +132,7 @@ void tg_gui_window_drop_blind(tg_gui_chat_window& window, const tg_gui_event& ev
     blind.keys = keys_behind(window, event, blind.keys.value_or(window.state.keys));
     if (leaves_text(window, event))
         window.take_keys_away();
-    if (!window.shows_chats() || blind.is_password || blind.keys != tg_gui_keys::composer)
+    if (!window.shows_chats() || blind.is_password || blind.keys == tg_gui_keys::search_box)
         return;
     std::vector<std::string>& lines = blind.lines;
     if (event.is_letter())
