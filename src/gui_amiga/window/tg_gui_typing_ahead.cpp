@@ -52,12 +52,13 @@ tg_gui_keys keys_behind(tg_gui_chat_window& window, const tg_gui_event& event, t
         return tg_gui_keys::search_box;
     if (event.is_press() && is_at(window, event, tg_gui_hit::place::composer))
         return tg_gui_keys::composer;
-    // An Escape may only close a list, put an old line or an edit away, or end a transfer.
+    // The key may only close a list, put an old line or an edit away, or end a transfer.
     const bool is_for_something_else = state.menu.open || state.emoji.open || state.mentions.open ||
                                        tg_gui_is_recalling(state) || state.composer.edited_id != 0 ||
                                        tg_gui_session_transfer_busy(window.session);
-    const bool leads_elsewhere = (event.is_escape() && !is_for_something_else) || event.is_function_key() ||
-                                 (event.is_press() && event.x < tg_gui_sidebar_w(window.backend));
+    const bool leads_elsewhere = event.is_press()
+                                     ? event.x < tg_gui_sidebar_w(window.backend)
+                                     : (event.is_escape() || event.is_function_key()) && !is_for_something_else;
     return leads_elsewhere ? tg_gui_keys::nobody : before;
 }
 
