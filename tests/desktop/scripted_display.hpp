@@ -21,6 +21,8 @@ public:
     void move(int left, int top) override;
     void set_title(const std::string& title) override { title_ = title; }
     void to_front() override;
+    void go_above(const host::frame& /*other*/) override {}
+    void belong_to(const host::frame& /*parent*/) override {}
     void take_keyboard() override;
     bool has_keyboard() const override;
 

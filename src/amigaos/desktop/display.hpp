@@ -52,6 +52,10 @@ public:
     virtual void move(int left, int top) = 0;
     virtual void set_title(const std::string& title) = 0;
     virtual void to_front() = 0;
+    // Just above another one, and without getting the keyboard.
+    virtual void go_above(const frame& other) = 0;
+    // As if it had opened with this parent.
+    virtual void belong_to(const frame& parent) = 0;
     virtual void take_keyboard() = 0;
     virtual bool has_keyboard() const = 0;
 };

@@ -39,11 +39,8 @@ sdl_frame::sdl_frame(const sdl_library& library, const frame_wish& wish) : sdl_(
     sdl_.SetWindowData(window_, behind_window, this);
     if (wish.can_be_sized)
         sdl_.SetWindowMinimumSize(window_, std::max(wish.least_width, 1), std::max(wish.least_height, 1));
-    if (wish.parent != nullptr) {
-        SDL_Window* const parent = static_cast<const sdl_frame*>(wish.parent)->window_;
-        parent_ = sdl_.GetWindowID(parent);
-        sdl_.SetWindowModalFor(window_, parent);
-    }
+    if (wish.parent != nullptr)
+        belong_to(*wish.parent);
     sdl_.ShowWindow(window_);
     if (wish.left && wish.top)
         move(*wish.left, *wish.top);
@@ -119,6 +116,21 @@ void sdl_frame::set_title(const std::string& title)
 void sdl_frame::to_front()
 {
     sdl_.RaiseWindow(window_);
+}
+
+void sdl_frame::go_above(const frame& other)
+{
+    const std::optional<x11_window> on_x11 = x11_window::of(sdl_, window_);
+    const std::optional<x11_window> below = x11_window::of(sdl_, static_cast<const sdl_frame&>(other).window_);
+    if (on_x11 && below)
+        on_x11->go_above(*below);
+}
+
+void sdl_frame::belong_to(const frame& parent)
+{
+    SDL_Window* const window = static_cast<const sdl_frame&>(parent).window_;
+    parent_ = sdl_.GetWindowID(window);
+    sdl_.SetWindowModalFor(window_, window);
 }
 
 void sdl_frame::take_keyboard()

@@ -26,6 +26,8 @@ public:
     void move(int left, int top) override;
     void set_title(const std::string& title) override;
     void to_front() override;
+    void go_above(const frame& other) override;
+    void belong_to(const frame& parent) override;
     void take_keyboard() override;
     bool has_keyboard() const override;
 

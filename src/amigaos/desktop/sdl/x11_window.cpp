@@ -76,6 +76,20 @@ void x11_window::keep_in_front(unsigned long dialogue) const
     flush(server_);
 }
 
+void x11_window::go_above(const x11_window& other) const
+{
+    host_library x11(library_name);
+    const auto place = x11.find<decltype(&::XReconfigureWMWindow)>("XReconfigureWMWindow");
+    const auto flush = x11.find<decltype(&::XFlush)>("XFlush");
+    if (!x11.is_whole())
+        return;
+    XWindowChanges wanted{};
+    wanted.sibling = other.number_;
+    wanted.stack_mode = Above;
+    place(server_, number_, DefaultScreen(server_), CWSibling | CWStackMode, &wanted);
+    flush(server_);
+}
+
 unsigned long x11_window::colours() const
 {
     host_library x11(library_name);

@@ -16,6 +16,8 @@ public:
     // desktops and behind a tab, and all of them for a moment when it ends, which is the same to SDL.
     bool is_iconified() const;
     void keep_in_front(unsigned long dialogue) const;
+    // Most other ways to raise a window also give it the keyboard.
+    void go_above(const x11_window& other) const;
     // The table of colours that SDL made for it. SDL forgets it, and the server keeps it as long as the program
     // runs: whoever closes the window has to free it behind that.
     unsigned long colours() const;
