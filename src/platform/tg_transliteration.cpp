@@ -72,6 +72,7 @@ constexpr symbols symbol_texts[] = {
     {0x037E, 0x037E, "?"},     // Greek question mark
     {0x0490, 0x0490, "G"},     // Ґ
     {0x0491, 0x0491, "g"},     // ґ
+    {0x1E9E, 0x1E9E, "SS"},    // ẞ
     {0x2000, 0x200A, " "},     // spaces of any width
     {0x2010, 0x2015, "-"},     // hyphens and dashes
     {0x2018, 0x2019, "'"},     // ‘ ’

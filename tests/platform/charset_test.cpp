@@ -91,8 +91,8 @@ TEST(charset, writes_utf8)
 
 TEST(display, writes_what_the_charset_lacks_in_other_ways)
 {
-    EXPECT_EQ("\xE9 c Zh shch th ... EUR :) (unicorn) DE \xB7",
-              shown(U"é ć Ж щ θ … € 😀 🦄 🇩🇪 •"));
+    EXPECT_EQ("\xE9 c Zh shch th SS ... EUR :) (unicorn) DE \xB7",
+              shown(U"é ć Ж щ θ ẞ … € 😀 🦄 🇩🇪 •"));
     EXPECT_EQ("ab", shown(U"a\u200D\uFE0F\u0301\U0001F630漢b"));
     EXPECT_EQ("   \x01\x9F", shown(U"\t\r\n\x01\x9F"));
 
