@@ -64,11 +64,17 @@ bool is_same_name(std::string_view one, std::string_view other)
     return std::ranges::equal(one, other, {}, folded, folded);
 }
 
+// Any other refusal says nothing of the name.
+bool is_name_refused(const tg_session& session)
+{
+    return session.refusal().find("USERNAME") != std::string_view::npos;
+}
+
 tg_outcome resolve(tg_session& session, std::string_view name, tg_mtproto_rpc_result& answer)
 {
     const tg_outcome outcome =
         session.ask(answer, "contacts.resolveUsername", tg_mtproto_build_contacts_resolve_username_flags, name);
-    if (outcome != tg_outcome::refused || session.refusal().find("USERNAME") != std::string_view::npos)
+    if (outcome != tg_outcome::refused || is_name_refused(session))
         return outcome;
     return session.ask(answer, "contacts.resolveUsername", tg_mtproto_build_contacts_resolve_username, name);
 }
@@ -141,7 +147,7 @@ tg_way_end tg_gui_session_find_username(tg_session& session, std::string_view na
         return tg_way_end::failed;
     tg_mtproto_rpc_result answer;
     const tg_outcome outcome = resolve(session, name, answer);
-    if (outcome == tg_outcome::refused) {
+    if (is_name_refused(session)) {
         tg_gui_log("link: Telegram knows no chat of that name");
         return tg_way_end::nobody;
     }

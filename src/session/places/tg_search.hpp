@@ -22,8 +22,8 @@ tg_jump tg_gui_session_search_global_open(tg_session& session, const tg_row_id& 
 
 // --- chats: they are in `session.chats.found` then ---
 
-// By their name: among the user's own, else among all that Telegram knows. Without a name all of his. Gives how many;
-// nothing when that couldn't be asked.
+// By their name: among the user's own, else among all that Telegram knows. Without a name all of his, and with "@" in
+// front only whoever has that username. Gives how many; nothing when that couldn't be asked.
 std::optional<std::size_t> tg_gui_session_search_run(tg_session& session, std::string_view name);
 // Among all that Telegram knows.
 [[nodiscard]] tg_outcome tg_gui_session_search_anywhere(tg_session& session, std::string_view name);

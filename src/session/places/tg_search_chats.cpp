@@ -2,9 +2,11 @@
 
 #include "tg_account_requests.hpp"
 #include "tg_chat_reader.hpp"
+#include "tg_comments.hpp"
 #include "tg_contacts.hpp"
 #include "tg_display.hpp"
 #include "tg_found_chat.hpp"
+#include "tg_resolve.hpp"
 #include "tg_search.hpp"
 
 namespace {
@@ -59,6 +61,18 @@ tg_outcome find_anywhere(tg_session& session, std::string_view name, chat_list& 
     return outcome;
 }
 
+// Nobody else: what the user does next, as with a forward, is for whoever has this username.
+tg_outcome find_username(tg_session& session, std::string_view name, chat_list& found)
+{
+    const tg_plain_text<128> username = tg_mtproto_normalize_username(name);
+    tg_peer_cache_entry chat;
+    const tg_way_end end =
+        username.empty() ? tg_way_end::nobody : tg_gui_session_find_username(session, username, chat);
+    if (end == tg_way_end::opened)
+        found.push_back(chat);
+    return end == tg_way_end::failed ? tg_outcome::failed : tg_outcome::answered;
+}
+
 }  // namespace
 
 std::optional<std::size_t> tg_gui_session_search_run(tg_session& session, std::string_view name)
@@ -70,8 +84,9 @@ std::optional<std::size_t> tg_gui_session_search_run(tg_session& session, std::s
     const tg_session_step step(session, patience, tg_asked_by::user);
     const typed_name wanted = name_from(session, name);
     chat_list found;
-    tg_outcome outcome = find_own(session, wanted, found);
-    if (found.empty() && !wanted.empty())
+    const bool is_username = wanted.view().starts_with('@');
+    tg_outcome outcome = is_username ? find_username(session, wanted, found) : find_own(session, wanted, found);
+    if (!is_username && found.empty() && !wanted.empty())
         outcome = find_anywhere(session, wanted, found);
     if (found.empty() && outcome != tg_outcome::answered)
         return std::nullopt;

@@ -122,3 +122,20 @@ TEST_F(search, finds_chats_by_their_name)
     world.script("contacts.search", "error 500 NO_LUCK");
     EXPECT_FALSE(tg_gui_session_search_run(*session, "nobody"));
 }
+
+// A forward to the bot would otherwise go to the group.
+TEST_F(search, finds_only_whoever_has_the_username)
+{
+    world.command(R"(as mira channels.editTitle(channel: @amigaevening, title: "Evening of @ferrybot"))");
+    open();
+    world.calls();
+    EXPECT_EQ(1U, tg_gui_session_search_run(*session, "@FerryBot"));
+    EXPECT_EQ("Ferries", session->chats.found.front().title.view());
+    EXPECT_EQ(0U, tg_gui_session_search_run(*session, "@ferry"));
+    EXPECT_EQ(0U, tg_gui_session_search_run(*session, "@"));
+    // It is asked in two ways.
+    for (int i = 0; i < 2; ++i)
+        world.script("contacts.resolveUsername", "error 420 FLOOD_WAIT_5");
+    EXPECT_EQ(std::nullopt, tg_gui_session_search_run(*session, "@ferrybot"));
+    EXPECT_EQ(4U, world.calls().size());
+}
