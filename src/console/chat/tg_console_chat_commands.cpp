@@ -34,6 +34,13 @@ void print_name(tg_console_page& page, const tg_peer_cache_entry& chat)
     }
 }
 
+// By its title, or by its username as the list shows it.
+bool is_called(const tg_peer_cache_entry& chat, std::string_view name)
+{
+    return tg_name_contains(chat.title, name) ||
+           (!chat.username.empty() && tg_name_contains("@" + std::string(chat.username), name));
+}
+
 // In a list, a chat that is gone is told of as "the chat".
 void say_done(tg_console_chat& chat, const tg_wording& done, std::string_view label, std::string_view rest)
 {
@@ -295,7 +302,7 @@ void tg_console_search(tg_console_chat& chat, std::string_view words)
         if (each.self)
             continue;
         ++number;
-        if (!tg_name_contains(each.title, wanted) && !tg_name_contains(each.username, wanted))
+        if (!is_called(each, wanted))
             continue;
         if (page.empty())
             page.say({2107, "Matches:\n"});

@@ -423,6 +423,8 @@ TEST_F(console_chat, tells_commands_from_messages)
                    {"/contacts of mine", "[ok]"},
                    {"/find aus", "Grüße aus Izmir"},
                    {"/add Mira Ünsal", "Could not read Telegram search results."},
+                   {"/search @mira", "(@miraunsal)"},
+                   {"/search @unsal", "No cached chat matches that name."},
                    {"/logout", "/logout yes logs out"},
                    {"/logout yes", "Logged out."}});
     EXPECT_EQ(0, program.wait());
