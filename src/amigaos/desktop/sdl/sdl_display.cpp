@@ -126,6 +126,8 @@ bool sdl_display::start()
         {SDL_HINT_WINDOW_NO_ACTIVATION_WHEN_SHOWN, "1"},
         {SDL_HINT_APP_NAME, "Sorvane"},
         {SDL_HINT_IME_SHOW_UI, "1"},
+        // The window manager would take the program for a game, and all windows lose their shadows.
+        {SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"},
     });
     for (const auto& [name, value] : hints)
         sdl_.SetHint(name, value);
