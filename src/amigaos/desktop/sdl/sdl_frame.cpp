@@ -19,7 +19,8 @@ std::uint32_t flags_of(const frame_wish& wish)
         case frame_kind::notice:
             return flags | SDL_WINDOW_TOOLTIP | SDL_WINDOW_BORDERLESS | SDL_WINDOW_ALWAYS_ON_TOP;
         case frame_kind::backdrop:
-            return flags | SDL_WINDOW_BORDERLESS;
+            // Some window managers let a window of a fixed size float in front of all others.
+            return flags | SDL_WINDOW_BORDERLESS | SDL_WINDOW_RESIZABLE;
     }
     return flags;
 }
