@@ -174,6 +174,11 @@ frame_wish sdl_display::fitting(frame_wish wish) const
             monitors.push_back({place.x, place.y, place.w, place.h});
     if (monitors.empty())
         return wish;
+    // The last monitor moves to 0,0 when the one beside it is gone. SDL doesn't hear that, and finds little that is
+    // usable at its old place.
+    const screen_kind whole = screen();
+    if (monitors.size() == 1 && 2 * monitors[0].width * monitors[0].height < whole.width * whole.height)
+        monitors[0] = {0, 0, whole.width, whole.height};
     const auto found =
         std::ranges::find_if(monitors, [&](const area& one) { return one.meeting(top).width >= enough; });
     const area& monitor = found != monitors.end() ? *found : monitors.front();
@@ -183,8 +188,9 @@ frame_wish sdl_display::fitting(frame_wish wish) const
         wish.height = std::min(wish.height, monitor.height - title);
         wish.left = monitor.x;
         wish.top = monitor.y;
-    } else if (found == monitors.end()) {
-        wish.left = wish.top = std::nullopt;
+    } else if (found == monitors.end() && wish.left && wish.top) {
+        wish.left = std::max(monitor.x, std::min(*wish.left, monitor.x + monitor.width - wish.width));
+        wish.top = std::max(monitor.y, std::min(*wish.top, monitor.y + monitor.height - wish.height - title));
     }
     return wish;
 }

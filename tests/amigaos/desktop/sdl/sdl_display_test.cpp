@@ -124,6 +124,25 @@ TEST(sdl_display, opens_a_window_no_larger_than_it_is)
     EXPECT_LT(window->place().height, test_desktop::height - 20);
 }
 
+TEST(sdl_display, opens_windows_where_they_are_seen_when_the_monitor_at_their_left_is_gone)
+{
+    const test_desktop desktop;
+    host::display& display = the_desktop();
+    // What is left isn't where SDL knows the last monitor.
+    test_window_manager().leave_room(test_desktop::width, 0, test_desktop::width, test_desktop::height);
+    host::frame_wish wish;
+    wish.left = test_desktop::width + 100;
+    wish.top = 50;
+    wish.width = 400;
+    wish.height = 300;
+    wish.can_be_sized = true;
+    const host::area place = display.open(wish)->place();
+    EXPECT_EQ(test_desktop::width - 400, place.x);
+    EXPECT_EQ(50, place.y);
+    EXPECT_EQ(400, place.width);
+    EXPECT_EQ(300, place.height);
+}
+
 TEST(sdl_display, drops_files_where_the_drag_was_and_not_where_the_pointer_is)
 {
     const test_desktop desktop;

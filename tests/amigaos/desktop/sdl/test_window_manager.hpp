@@ -5,6 +5,7 @@
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
 
+#include <array>
 #include <string>
 
 #include "host_library.hpp"
@@ -29,6 +30,15 @@ public:
 
     void hide() { write("_NET_WM_STATE", XA_ATOM, atom("_NET_WM_STATE_HIDDEN")); }
     void make_icon() { write("WM_STATE", atom("WM_STATE"), iconic); }
+    // For windows, beside its panels.
+    void leave_room(long left, long top, long width, long height)
+    {
+        const std::array<long, 4> room{left, top, width, height};
+        x11_.find<decltype(&::XChangeProperty)>("XChangeProperty")(
+            server_, DefaultRootWindow(server_), atom("_NET_WORKAREA"), XA_CARDINAL, 32, PropModeReplace,
+            reinterpret_cast<const unsigned char*>(room.data()), static_cast<int>(room.size()));
+        x11_.find<decltype(&::XSync)>("XSync")(server_, 0);
+    }
     // As a file manager does, whose answer is there before the question.
     void drop(const std::string& address, int x, int y)
     {
