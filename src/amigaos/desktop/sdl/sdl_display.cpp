@@ -37,10 +37,11 @@ constexpr std::array<named_key, 5> keypad{{
     {SDLK_KP_PERIOD, key::del},
 }};
 
+// The right Alt is AltGr on most keyboards: whoever types a letter with it may still hold it at the next key.
 held_key held_of(unsigned state)
 {
     const auto held = [state](unsigned mask, held_key key) { return (state & mask) != 0 ? key : held_key::none; };
-    return held(KMOD_SHIFT, held_key::shift) | held(KMOD_ALT, held_key::alt) | held(KMOD_CTRL, held_key::ctrl) |
+    return held(KMOD_SHIFT, held_key::shift) | held(KMOD_LALT, held_key::alt) | held(KMOD_CTRL, held_key::ctrl) |
            held(KMOD_GUI, held_key::super);
 }
 

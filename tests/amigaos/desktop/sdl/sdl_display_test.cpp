@@ -10,6 +10,7 @@
 #include "signals.hpp"
 #include "test_desktop.hpp"
 #include "test_drawer.hpp"
+#include "test_program.hpp"
 #include "test_window_manager.hpp"
 
 namespace {
@@ -57,14 +58,14 @@ bool becomes_icon(host::display& display, int tries)
     return false;
 }
 
-// The next button that is pressed or let go in this window, sooner or later.
-std::optional<host::used_button> next_button(host::display& display, const host::frame& window)
+// The next of its kind that happens in this window, sooner or later.
+template <class Kind>
+std::optional<Kind> next(host::display& display, const host::frame& window)
 {
     for (int tries = 0; tries < 500; ++tries) {
         while (const std::optional<host::happening> one = display.next())
-            if (const auto* const button = std::get_if<host::used_button>(&one->what);
-                button != nullptr && one->where == &window)
-                return *button;
+            if (const auto* const found = std::get_if<Kind>(&one->what); found != nullptr && one->where == &window)
+                return *found;
         host::wait_for(-1, 0, std::chrono::milliseconds(20));
     }
     return {};
@@ -150,17 +151,11 @@ TEST(sdl_display, drops_files_where_the_drag_was_and_not_where_the_pointer_is)
     const std::unique_ptr<host::frame> window = open_window(display);
     test_desktop::use({"mousemove", "280", "180"});
     test_window_manager().drop("file:///map.png\r\n", 60, 90);
-    std::optional<host::happening> one;
-    for (int tries = 0; tries < 500 && !(one && std::holds_alternative<host::dropped_files>(one->what)); ++tries) {
-        one = display.next();
-        if (!one)
-            host::wait_for(-1, 0, std::chrono::milliseconds(20));
-    }
-    ASSERT_TRUE(one && std::holds_alternative<host::dropped_files>(one->what));
-    const auto& dropped = std::get<host::dropped_files>(one->what);
-    EXPECT_EQ(std::vector<std::string>{"/map.png"}, dropped.paths);
-    EXPECT_EQ(50, dropped.x);
-    EXPECT_EQ(80, dropped.y);
+    const std::optional<host::dropped_files> dropped = next<host::dropped_files>(display, *window);
+    ASSERT_TRUE(dropped);
+    EXPECT_EQ(std::vector<std::string>{"/map.png"}, dropped->paths);
+    EXPECT_EQ(50, dropped->x);
+    EXPECT_EQ(80, dropped->y);
 }
 
 TEST(sdl_display, hears_of_each_click_also_when_a_pop_up_closes_during_one)
@@ -179,18 +174,34 @@ TEST(sdl_display, hears_of_each_click_also_when_a_pop_up_closes_during_one)
     };
     std::unique_ptr<host::frame> pop_up = open_pop_up();
     test_desktop::use({"mousemove", "500", "40", "mousedown", "1"});
-    ASSERT_TRUE(next_button(display, *pop_up));
+    ASSERT_TRUE(next<host::used_button>(display, *pop_up));
     pop_up.reset();
     test_desktop::use({"mouseup", "1", "mousemove", "60", "90", "mousedown", "1"});
-    const std::optional<host::used_button> pressed = next_button(display, *window);
+    const std::optional<host::used_button> pressed = next<host::used_button>(display, *window);
     ASSERT_TRUE(pressed);
     EXPECT_TRUE(pressed->is_down);
 
     // One that closes by itself ends no drag.
     open_pop_up().reset();
     test_desktop::use({"mousemove", "160", "90", "mouseup", "1"});
-    const std::optional<host::used_button> let_go = next_button(display, *window);
+    const std::optional<host::used_button> let_go = next<host::used_button>(display, *window);
     ASSERT_TRUE(let_go);
     EXPECT_FALSE(let_go->is_down);
     EXPECT_EQ(150, let_go->x);
+}
+
+TEST(sdl_display, takes_only_the_left_alt_for_alt)
+{
+    const test_desktop desktop;
+    ASSERT_EQ(0, run_program("setxkbmap", {"de"}).status);
+    host::display& display = the_desktop();
+    const std::unique_ptr<host::frame> window = open_window(display);
+    window->take_keyboard();
+    const auto held_at_return = [&](const char* held) {
+        test_desktop::use({"keydown", held, "key", "Return", "keyup", held});
+        return next<host::pressed_key>(display, *window).value().held;
+    };
+    // AltGr, still down behind a letter.
+    EXPECT_EQ(host::held_key::none, held_at_return("ISO_Level3_Shift"));
+    EXPECT_EQ(host::held_key::alt, held_at_return("Alt_L"));
 }
