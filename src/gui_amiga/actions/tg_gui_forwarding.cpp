@@ -39,10 +39,11 @@ void tg_gui_window_forward_to(tg_gui_chat_window& window, std::int32_t row)
         return;
     }
     const std::vector<std::uint32_t> ids = std::exchange(window.forwarded, {});
-    const tg_outcome outcome = tg_gui_session_forward_list(window.session, ids, peer);
     tg_gui_give_keys(state, tg_gui_keys::nobody);
-    // At once: his next click is for one of them.
+    // Before the request: his next click is for one of them.
     tg_gui_window_put_back_chats(window);
+    window.announce({2874, "Forwarding..."});
+    const tg_outcome outcome = tg_gui_session_forward_list(window.session, ids, peer);
     if (outcome != tg_outcome::answered) {
         tg_gui_window_say_not_forwarded(window, outcome);
     } else if (state.picking.active) {

@@ -123,6 +123,21 @@ TEST_F(slow_line, lets_whoever_writes_already_do_without_a_late_menu)
     }
 }
 
+// The answer takes its time, and her chats are there already.
+TEST_F(slow_line, leads_from_a_forward_to_the_chat_that_is_clicked_behind_it)
+{
+    play_live([&](std::ostream& line) {
+        line << "key f1\nwait 5\n" + open_menu("hedgehog behind") + "click Forward to...\nwait 10\ntype mira\n" +
+                    slow("messages.forwardMessages") + "key return\n"
+             << std::flush;
+        while (calls_of("messages.forwardMessages").empty())
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        line << "now see Forwarding...\n" + click_ahead("Grüße aus") + click_ahead("600 518") +
+                    "now type Look\nnow key return\nwait 30\nclose\n";
+    });
+    EXPECT_EQ("mira", places_of("Look"));
+}
+
 TEST_F(slow_line, gives_nobody_what_was_meant_for_another_chat)
 {
     const std::string send =
