@@ -82,16 +82,12 @@ bool opens_another(tg_gui_chat_window& window, const tg_gui_event& event)
 }
 
 // Another click would be for an item of the menu that he expects.
-bool has_begun_to_write(tg_gui_chat_window& window)
+bool begins_to_write(tg_gui_chat_window& window, const tg_gui_event& event)
 {
-    const std::vector<tg_gui_event> events = window.waiting();
-    const auto next = std::ranges::find_if(events, &tg_gui_event::is_key_or_press);
-    if (next == events.end())
-        return false;
-    if (next->is_letter())
+    if (event.is_letter())
         return window.state.keys == tg_gui_keys::composer;
-    return next->is_press() && is_at(window, *next, tg_gui_hit::place::composer) &&
-           tg_gui_context_menu_index(window.state, window.backend, next->x, next->y) == tg_gui_none;
+    return event.is_press() && is_at(window, event, tg_gui_hit::place::composer) &&
+           tg_gui_context_menu_index(window.state, window.backend, event.x, event.y) == tg_gui_none;
 }
 
 }  // namespace
@@ -176,8 +172,17 @@ void tg_gui_window_close_late_menu(tg_gui_chat_window& window, const tg_gui_unse
     tg_gui_state& state = window.state;
     constexpr auto all = tg_gui_unseen::change::all;
     const bool has_opened = state.menu.open && state.unseen.what == all && before.what != all;
-    if (!has_opened || !has_begun_to_write(window))
+    if (!has_opened)
         return;
-    tg_gui_close_menu(state);
+    const std::vector<tg_gui_event> events = window.waiting();
+    const auto next = std::ranges::find_if(events, &tg_gui_event::is_key_or_press);
+    if (next == events.end())
+        return;
+    // An Escape closes it by itself. A second one would be for his text.
+    const bool is_closed_by_it = next->is_escape() && window.escapes() == 1;
+    if (!is_closed_by_it && !begins_to_write(window, *next))
+        return;
+    if (!is_closed_by_it)
+        tg_gui_close_menu(state);
     state.unseen = before;
 }

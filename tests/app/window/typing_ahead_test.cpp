@@ -114,12 +114,16 @@ TEST_F(slow_line, lets_whoever_writes_already_do_without_a_late_menu)
                        std::to_string(std::stol(datacentre.command("time").front()) + 9000) + ")");
     for (const std::string& menu :
          {slow("messages.sendMessage") + "key return\n" + click_ahead("315 518"),
-          slow("messages.sendMessage") + "key return\nnow press right " + photo + "\nnow release right " + photo + '\n',
+          "move " + photo + "\nwait 5\n" + slow("messages.sendMessage") + "key return\nnow press right " + photo +
+              "\nnow release right " + photo + '\n',
           open_menu("Grüße aus Izmir") + slow("users.getFullUser") + "press left React\nnow release left 340 400\n",
           "click 315 518\nwait 10\n" + slow("messages.getScheduledHistory") +
               "press left Scheduled\nnow release left 340 500\n"}) {
         SCOPED_TRACE(menu);
         play(write + menu + "now type , there\nwait 30\nsee , there\nkey escape\nclose\n");
+        play(write + menu + "now key escape\nnow type , too\nwait 30\nsee , too\nkey escape\nclose\n");
+        // The second one would have put his text away.
+        play(write + menu + "now key escape\nnow key escape\nnow type , or not\nwait 30\nsee Typed too early\nclose\n");
     }
 }
 
