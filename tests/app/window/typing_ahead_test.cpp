@@ -98,8 +98,7 @@ TEST_F(slow_line, brings_what_is_typed_ahead_to_the_chat_that_was_meant_or_to_no
     for (const haste& one : all) {
         SCOPED_TRACE(one.text);
         const std::string kept =
-            "see Typed too early: Up has it\nkey escape\nkey escape\nkey f1\nwait 5\nkey return\nkey up\nsee " +
-            one.text + '\n';
+            "see Typed too early: click below, then Up\nkey escape\nclick 600 518\nkey up\nsee " + one.text + '\n';
         play("wait 5\n" + one.script + "now type " + one.text + "\nnow key return\nwait 30\n" +
              (one.place.empty() ? kept : "") + "close\n");
         EXPECT_EQ(one.place, places_of(one.text));
