@@ -84,7 +84,7 @@ std::optional<std::size_t> tg_gui_session_search_run(tg_session& session, std::s
     const tg_session_step step(session, patience, tg_asked_by::user);
     const typed_name wanted = name_from(session, name);
     chat_list found;
-    const bool is_username = wanted.view().starts_with('@');
+    const bool is_username = wanted.view().starts_with('@') && wanted.view().find(' ') == std::string_view::npos;
     tg_outcome outcome = is_username ? find_username(session, wanted, found) : find_own(session, wanted, found);
     if (!is_username && found.empty() && !wanted.empty())
         outcome = find_anywhere(session, wanted, found);

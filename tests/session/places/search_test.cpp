@@ -126,7 +126,7 @@ TEST_F(search, finds_chats_by_their_name)
 // A forward to the bot would otherwise go to the group.
 TEST_F(search, finds_only_whoever_has_the_username)
 {
-    world.command(R"(as mira channels.editTitle(channel: @amigaevening, title: "Evening of @ferrybot"))");
+    world.command(R"(as mira channels.editTitle(channel: @amigaevening, title: "@ferrybot evening"))");
     open();
     world.calls();
     EXPECT_EQ(1U, tg_gui_session_search_run(*session, "@FerryBot"));
@@ -138,4 +138,7 @@ TEST_F(search, finds_only_whoever_has_the_username)
         world.script("contacts.resolveUsername", "error 420 FLOOD_WAIT_5");
     EXPECT_EQ(std::nullopt, tg_gui_session_search_run(*session, "@ferrybot"));
     EXPECT_EQ(4U, world.calls().size());
+    // No username has a blank.
+    EXPECT_EQ(1U, tg_gui_session_search_run(*session, "@ferrybot e"));
+    EXPECT_EQ("@ferrybot evening", session->chats.found.front().title.view());
 }
