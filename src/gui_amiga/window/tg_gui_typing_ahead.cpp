@@ -178,11 +178,10 @@ void tg_gui_window_close_late_menu(tg_gui_chat_window& window, const tg_gui_unse
     const auto next = std::ranges::find_if(events, &tg_gui_event::is_key_or_press);
     if (next == events.end())
         return;
-    // An Escape closes it by itself. A second one would be for his text.
-    const bool is_closed_by_it = next->is_escape() && window.escapes() == 1;
-    if (!is_closed_by_it && !begins_to_write(window, *next))
-        return;
-    if (!is_closed_by_it)
+    if (begins_to_write(window, *next))
         tg_gui_close_menu(state);
+    // An Escape closes it by itself. A second one would be for his text.
+    else if (!next->is_escape() || window.escapes() > 1)
+        return;
     state.unseen = before;
 }

@@ -6,7 +6,6 @@
 #include "tg_contacts.hpp"
 #include "tg_display.hpp"
 #include "tg_found_chat.hpp"
-#include "tg_resolve.hpp"
 #include "tg_search.hpp"
 
 namespace {
@@ -64,10 +63,8 @@ tg_outcome find_anywhere(tg_session& session, std::string_view name, chat_list& 
 // Nobody else: what the user does next, as with a forward, is for whoever has this username.
 tg_outcome find_username(tg_session& session, std::string_view name, chat_list& found)
 {
-    const tg_plain_text<128> username = tg_mtproto_normalize_username(name);
     tg_peer_cache_entry chat;
-    const tg_way_end end =
-        username.empty() ? tg_way_end::nobody : tg_gui_session_find_username(session, username, chat);
+    const tg_way_end end = name.empty() ? tg_way_end::nobody : tg_gui_session_find_username(session, name, chat);
     if (end == tg_way_end::opened)
         found.push_back(chat);
     return end == tg_way_end::failed ? tg_outcome::failed : tg_outcome::answered;
@@ -85,7 +82,8 @@ std::optional<std::size_t> tg_gui_session_search_run(tg_session& session, std::s
     const typed_name wanted = name_from(session, name);
     chat_list found;
     const bool is_username = wanted.view().starts_with('@') && wanted.view().find(' ') == std::string_view::npos;
-    tg_outcome outcome = is_username ? find_username(session, wanted, found) : find_own(session, wanted, found);
+    tg_outcome outcome =
+        is_username ? find_username(session, wanted.view().substr(1), found) : find_own(session, wanted, found);
     if (!is_username && found.empty() && !wanted.empty())
         outcome = find_anywhere(session, wanted, found);
     if (found.empty() && outcome != tg_outcome::answered)

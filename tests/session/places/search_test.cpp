@@ -123,7 +123,6 @@ TEST_F(search, finds_chats_by_their_name)
     EXPECT_FALSE(tg_gui_session_search_run(*session, "nobody"));
 }
 
-// A forward to the bot would otherwise go to the group.
 TEST_F(search, finds_only_whoever_has_the_username)
 {
     world.command(R"(as mira channels.editTitle(channel: @amigaevening, title: "@ferrybot evening"))");

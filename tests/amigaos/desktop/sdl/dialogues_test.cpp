@@ -42,6 +42,7 @@ TEST(dialogue, is_in_front_of_the_window_that_its_user_comes_back_to)
     ASSERT_TRUE(comes_true(windows, is_elsewhere));
     // A photo that took its time, and what is asked about it.
     tags.WA_SizeGadget = false;
+    tags.WA_Title = "Photo";
     Window* const photo = OpenWindowTagList(tags);
     ASSERT_TRUE(comes_true(windows, is_elsewhere));
     const EasyStruct question{"Photo", "Replace it?", "Yes|No"};
