@@ -1,7 +1,6 @@
 #include "desktop.hpp"
 
 #include <algorithm>
-#include <utility>
 
 namespace host {
 namespace {
@@ -111,27 +110,25 @@ void desktop::note_focus(open_window& window, bool has_keyboard)
     window.Flags |= WFLG_WINDOWACTIVE;
     next_tick_ = now() + tick_length;
     tell(window, {IDCMP_ACTIVEWINDOW});
-    take_dialogues(window);
+    take_late_dialogues(window);
 }
 
-// One that opened while the user was with another program would be covered by the window that he comes back to, and
-// the program seem dead. It can't belong to a window before: the host would give that the keyboard when it closes,
-// and with it what he types elsewhere.
-void desktop::take_dialogues(open_window& owner)
+// They would be covered by the window that their user comes back to, and the program seem dead. They can't belong to it
+// before: the host would give it the keyboard when they close, and with it what he types elsewhere.
+void desktop::take_late_dialogues(open_window& owner)
 {
     const open_window* highest = &owner;
-    bool has_taken = false;
+    bool is_late = false;
     for (auto later = std::ranges::find(windows_, &owner) + 1; later != windows_.end(); ++later) {
         open_window& window = **later;
         if (!window.takes_keyboard)
             continue;
-        if (std::exchange(window.belongs_to_nobody, false)) {
+        // So is one that opened for a late one: some hosts forget that when the other gets an owner.
+        is_late = window.is_late = is_late || window.is_late;
+        if (is_late) {
             window.shown->belong_to(*owner.shown);
-            has_taken = true;
-        }
-        // What has opened for a dialogue doesn't come along with it everywhere.
-        if (has_taken)
             window.shown->go_above(*highest->shown);
+        }
         highest = &window;
     }
 }

@@ -150,7 +150,7 @@ Window* OpenWindowTagList(const WindowTags& tags)
     window->Title = tags.WA_Title;
     window->Flags = tags.WA_RMBTrap ? WFLG_RMBTRAP : 0;
     window->takes_keyboard = wish.kind == host::frame_kind::window;
-    window->belongs_to_nobody = window->takes_keyboard && !tags.WA_SizeGadget && desktop->active() == nullptr;
+    window->is_late = window->takes_keyboard && !tags.WA_SizeGadget && desktop->active() == nullptr;
     window->can_be_iconified = tags.WA_IconifyGadget;
     window->tells_all_moves = tags.WA_ReportMouse;
     window->tells_refresh = !tags.WA_NoCareRefresh;
