@@ -1,6 +1,7 @@
 #include "tg_gui_typing_ahead.hpp"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 #include "tg_gui_editing.hpp"
@@ -88,6 +89,13 @@ bool begins_to_write(tg_gui_chat_window& window, const tg_gui_event& event)
         return window.state.keys == tg_gui_keys::composer;
     return event.is_press() && is_at(window, event, tg_gui_hit::place::composer) &&
            tg_gui_context_menu_index(window.state, window.backend, event.x, event.y) == tg_gui_none;
+}
+
+// Then what he types is gone, and he can't see it yet.
+bool is_for_nobody(tg_gui_chat_window& window, std::span<const tg_gui_event> events)
+{
+    const auto next = std::ranges::find_if(events, &tg_gui_event::is_key_or_press);
+    return next != events.end() && next->is_letter() && window.state.keys == tg_gui_keys::nobody;
 }
 
 }  // namespace
@@ -178,10 +186,11 @@ void tg_gui_window_close_late_menu(tg_gui_chat_window& window, const tg_gui_unse
     const auto next = std::ranges::find_if(events, &tg_gui_event::is_key_or_press);
     if (next == events.end())
         return;
-    if (begins_to_write(window, *next))
-        tg_gui_close_menu(state);
-    // An Escape closes it by itself. A second one would be for his text.
-    else if (!next->is_escape() || window.escapes() > 1)
+    // An Escape closes it by itself, unless it was for a transfer. A second one would be for his text.
+    const bool is_escape_for_menu = next->is_escape() && window.escapes() == 1 && window.transfer_request.escapes == 0;
+    if (is_escape_for_menu ? is_for_nobody(window, {next + 1, events.end()}) : !begins_to_write(window, *next))
         return;
+    if (!is_escape_for_menu)
+        tg_gui_close_menu(state);
     state.unseen = before;
 }

@@ -124,6 +124,26 @@ TEST_F(slow_line, lets_whoever_writes_already_do_without_a_late_menu)
         // The second one would have put his text away.
         play(write + menu + "now key escape\nnow key escape\nnow type , or not\nwait 30\nsee Typed too early\nclose\n");
     }
+    // As nobody has the keys, it would be gone without a word.
+    play("key f2\nwait 5\nclick 315 518\nwait 10\n" + slow("messages.getScheduledHistory") +
+         "press left Scheduled\nnow release left 340 500\nnow key escape\nnow type hello\nwait 30\n"
+         "see Typed too early\nclose\n");
+}
+
+TEST_F(slow_line, does_not_take_an_escape_twice)
+{
+    write_file("letter.txt", "Dear Mira");
+    const std::string photo = "340 463";
+    play_live([&](std::ostream& line) {
+        line << "key f2\nwait 5\nmove " + photo + "\nwait 5\n" + slow("messages.sendMedia") + "drop letter.txt\n"
+             << std::flush;
+        while (calls_of("messages.sendMedia").empty())
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        // It ends the transfer, and the click would pick something from a menu that he has never seen.
+        line << "now press right " + photo + "\nnow release right " + photo + "\nnow key escape\n" +
+                    click_ahead("400 518") + "now type hello\nwait 30\nsee Typed too early\nclose\n";
+    });
+    EXPECT_TRUE(calls_of("messages.forwardMessages").empty());
 }
 
 // The answer takes its time, and her chats are there already.
