@@ -91,11 +91,12 @@ bool begins_to_write(tg_gui_chat_window& window, const tg_gui_event& event)
            tg_gui_context_menu_index(window.state, window.backend, event.x, event.y) == tg_gui_none;
 }
 
-// Then what he types is gone, and he can't see it yet.
-bool is_for_nobody(tg_gui_chat_window& window, std::span<const tg_gui_event> events)
+// It closes the menu by itself, unless it was for a transfer. A second one would be for his text, and a letter behind
+// it would be gone where nobody has the keys.
+bool is_escape_for_menu(const tg_gui_chat_window& window, std::span<const tg_gui_event> events)
 {
-    const auto next = std::ranges::find_if(events, &tg_gui_event::is_key_or_press);
-    return next != events.end() && next->is_letter() && window.state.keys == tg_gui_keys::nobody;
+    const bool loses_letter = events.size() > 1 && events[1].is_letter() && window.state.keys == tg_gui_keys::nobody;
+    return events[0].is_escape() && window.escapes() == 1 && window.transfer_request.escapes == 0 && !loses_letter;
 }
 
 }  // namespace
@@ -182,15 +183,13 @@ void tg_gui_window_close_late_menu(tg_gui_chat_window& window, const tg_gui_unse
     const bool has_opened = state.menu.open && state.unseen.what == all && before.what != all;
     if (!has_opened)
         return;
-    const std::vector<tg_gui_event> events = window.waiting();
-    const auto next = std::ranges::find_if(events, &tg_gui_event::is_key_or_press);
-    if (next == events.end())
+    std::vector<tg_gui_event> events = window.waiting();
+    std::erase_if(events, [](const tg_gui_event& event) { return !event.is_key_or_press(); });
+    if (events.empty())
         return;
-    // An Escape closes it by itself, unless it was for a transfer. A second one would be for his text.
-    const bool is_escape_for_menu = next->is_escape() && window.escapes() == 1 && window.transfer_request.escapes == 0;
-    if (is_escape_for_menu ? is_for_nobody(window, {next + 1, events.end()}) : !begins_to_write(window, *next))
-        return;
-    if (!is_escape_for_menu)
+    if (begins_to_write(window, events[0]))
         tg_gui_close_menu(state);
+    else if (!is_escape_for_menu(window, events))
+        return;
     state.unseen = before;
 }

@@ -14,6 +14,6 @@ void tg_gui_window_drop_blind(tg_gui_chat_window& window, const tg_gui_event& ev
 void tg_gui_window_keep_blind_text(tg_gui_chat_window& window);
 // Whether he has given up the chat that this would open. Then it doesn't.
 bool tg_gui_window_stays(tg_gui_chat_window& window, const tg_gui_event& event);
-// Whoever writes already when a menu comes, or has pressed Escape, has given it up, and it would take his text.
-// `before` is from before that.
+// Whoever already writes when a menu comes, or has pressed Escape, has given it up: it would take his text, or that
+// key. `before` is from before the menu.
 void tg_gui_window_close_late_menu(tg_gui_chat_window& window, const tg_gui_unseen& before);

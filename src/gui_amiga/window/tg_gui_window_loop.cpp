@@ -273,8 +273,8 @@ void repaint(tg_gui_chat_window& window)
         tg_gui_window_paint_area(window.state, window.backend, tg_gui_paint_header_area);
 }
 
-// A question that opens while the user is elsewhere is hidden by his next click on this window, which seems dead then.
-// The chat that he clicks to come back opens first.
+// A question that opens while the user is elsewhere could get what he types there. The chat that he clicks to come back
+// opens first.
 bool may_be_asked(const tg_gui_chat_window& window)
 {
     const tg_gui_chat_list& chats = window.state.chats;

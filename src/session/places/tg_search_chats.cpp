@@ -60,7 +60,14 @@ tg_outcome find_anywhere(tg_session& session, std::string_view name, chat_list& 
     return outcome;
 }
 
-// Nobody else: what the user does next, as with a forward, is for whoever has this username.
+// Among the user's own, else among all that Telegram knows.
+tg_outcome find_by_name(tg_session& session, std::string_view name, chat_list& found)
+{
+    const tg_outcome outcome = find_own(session, name, found);
+    return found.empty() && !name.empty() ? find_anywhere(session, name, found) : outcome;
+}
+
+// Only whoever has it: a single hit is opened at once, or gets what is forwarded.
 tg_outcome find_username(tg_session& session, std::string_view name, chat_list& found)
 {
     tg_peer_cache_entry chat;
@@ -79,13 +86,12 @@ std::optional<std::size_t> tg_gui_session_search_run(tg_session& session, std::s
     if (!session.is_open)
         return std::nullopt;
     const tg_session_step step(session, patience, tg_asked_by::user);
-    const typed_name wanted = name_from(session, name);
+    const typed_name typed = name_from(session, name);
+    const std::string_view wanted = typed;
+    const bool is_username = wanted.starts_with('@') && wanted.find(' ') == wanted.npos;
     chat_list found;
-    const bool is_username = wanted.view().starts_with('@') && wanted.view().find(' ') == std::string_view::npos;
-    tg_outcome outcome =
-        is_username ? find_username(session, wanted.view().substr(1), found) : find_own(session, wanted, found);
-    if (!is_username && found.empty() && !wanted.empty())
-        outcome = find_anywhere(session, wanted, found);
+    const tg_outcome outcome =
+        is_username ? find_username(session, wanted.substr(1), found) : find_by_name(session, wanted, found);
     if (found.empty() && outcome != tg_outcome::answered)
         return std::nullopt;
     session.chats.found = std::move(found);

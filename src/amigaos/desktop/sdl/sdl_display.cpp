@@ -175,8 +175,8 @@ frame_wish sdl_display::fitting(frame_wish wish) const
             monitors.push_back({place.x, place.y, place.w, place.h});
     if (monitors.empty())
         return wish;
-    // The last monitor moves to 0,0 when the one beside it is gone. SDL doesn't hear that, and finds little that is
-    // usable at its old place.
+    // When a monitor is unplugged, the one that is left moves to 0,0. SDL doesn't hear that, and finds little usable
+    // room at its old place.
     const screen_kind whole = screen();
     if (monitors.size() == 1 && 2 * monitors[0].width * monitors[0].height < whole.width * whole.height)
         monitors[0] = {0, 0, whole.width, whole.height};

@@ -113,20 +113,21 @@ void desktop::note_focus(open_window& window, bool has_keyboard)
     take_late_dialogues(window);
 }
 
-// They would be covered by the window that their user comes back to, and the program seem dead. They can't belong to it
-// before: the host would give it the keyboard when they close, and with it what he types elsewhere.
-void desktop::take_late_dialogues(open_window& owner)
+// The window that their user comes back to would cover them, and the program seem dead. They can't belong to it from
+// the start: the host would give it the keyboard when they close, and with that what he types elsewhere.
+void desktop::take_late_dialogues(open_window& parent)
 {
-    const open_window* highest = &owner;
+    const open_window* highest = &parent;
     bool is_late = false;
-    for (auto later = std::ranges::find(windows_, &owner) + 1; later != windows_.end(); ++later) {
+    for (auto later = std::ranges::find(windows_, &parent) + 1; later != windows_.end(); ++later) {
         open_window& window = **later;
         if (!window.takes_keyboard)
             continue;
-        // So is one that opened for a late one: some hosts forget that when the other gets an owner.
-        is_late = window.is_late = is_late || window.is_late;
+        // What opened behind a late one may belong to it. Some hosts forget that as soon as the late one gets a parent.
+        is_late = is_late || window.is_late;
+        window.is_late = is_late;
         if (is_late) {
-            window.shown->belong_to(*owner.shown);
+            window.shown->belong_to(*parent.shown);
             window.shown->go_above(*highest->shown);
         }
         highest = &window;

@@ -35,7 +35,7 @@ private:
     void show_changes();
     void route(const happening& one);
     void note_focus(open_window& window, bool has_keyboard);
-    void take_late_dialogues(open_window& owner);
+    void take_late_dialogues(open_window& parent);
     void ask_for_focus();
     void tick();
 

@@ -72,7 +72,6 @@ Screen* OpenScreenTagList(const ScreenTags& tags)
     screen->backdrop = host::make_window(wish, *screen);
     if (screen->backdrop == nullptr)
         return fail();
-    screen->backdrop->takes_keyboard = false;
     host::paint_title(*screen->backdrop, tags.SA_Title);
     desktop->add(*screen->backdrop);
     return screen.release();

@@ -71,6 +71,7 @@ std::unique_ptr<open_window> host::make_window(const frame_wish& wish, const Scr
     window->shown = the_display()->open(wish);
     if (window->shown == nullptr)
         return nullptr;
+    window->takes_keyboard = wish.kind == frame_kind::window;
     window->WScreen = const_cast<Screen*>(&screen);
     InitRastPort(&window->port);
     window->port.Layer = window.get();
@@ -149,7 +150,6 @@ Window* OpenWindowTagList(const WindowTags& tags)
     }
     window->Title = tags.WA_Title;
     window->Flags = tags.WA_RMBTrap ? WFLG_RMBTRAP : 0;
-    window->takes_keyboard = wish.kind == host::frame_kind::window;
     window->is_late = window->takes_keyboard && !tags.WA_SizeGadget && desktop->active() == nullptr;
     window->can_be_iconified = tags.WA_IconifyGadget;
     window->tells_all_moves = tags.WA_ReportMouse;
