@@ -618,11 +618,11 @@ TEST_F(console_chat, keeps_half_a_line_below_what_the_phone_has)
     world.script("messages.saveDraft", "error 500 NO_LUCK");
     leave("1", "garden", f3, "Could not save what you type");
     std::filesystem::remove("data/telegram-drafts.txt");
-    // Where Telegram can't be asked, they meet later.
+    // Where Telegram can't be asked, they meet later, on a slow machine before the chat opens again.
     world.command("link lost");
     leave("4", "amigaevening", f3, "Kept as a draft in Amiga evening");
     world.command("link works");
-    play(program, {{"4", "Draft: half a line"}});
+    play(program, {{"4", "half a line"}});
     // After a gap it's asked first, and the program may be killed meanwhile.
     program.type("more");
     program.read_until("more");
