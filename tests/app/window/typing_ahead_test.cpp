@@ -32,6 +32,13 @@ std::string begin_edit()
 
 class slow_line : public own_desk {
 protected:
+    // Until the program has asked for something by this method.
+    void wait_for_call(const std::string& method)
+    {
+        while (calls_of(method).empty())
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+
     // Where somebody has written so.
     std::string places_of(const std::string& text, const std::string& writer = "nora")
     {
@@ -137,8 +144,7 @@ TEST_F(slow_line, does_not_take_an_escape_twice)
     play_live([&](std::ostream& line) {
         line << "key f2\nwait 5\nmove " + photo + "\nwait 5\n" + slow("messages.sendMedia") + "drop letter.txt\n"
              << std::flush;
-        while (calls_of("messages.sendMedia").empty())
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        wait_for_call("messages.sendMedia");
         // It ends the transfer, and the click would pick something from a menu that he has never seen.
         line << "now press right " + photo + "\nnow release right " + photo + "\nnow key escape\n" +
                     click_ahead("400 518") + "now type hello\nwait 30\nsee Typed too early\nclose\n";
@@ -153,8 +159,7 @@ TEST_F(slow_line, leads_from_a_forward_to_the_chat_that_is_clicked_behind_it)
         line << "key f1\nwait 5\n" + open_menu("hedgehog behind") + "click Forward to...\nwait 10\ntype mira\n" +
                     slow("messages.forwardMessages") + "key return\n"
              << std::flush;
-        while (calls_of("messages.forwardMessages").empty())
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        wait_for_call("messages.forwardMessages");
         line << "now see Forwarding...\n" + click_ahead("Grüße aus") + click_ahead("600 518") +
                     "now type Look\nnow key return\nwait 30\nclose\n";
     });
@@ -322,8 +327,7 @@ TEST_F(slow_line, loses_no_letter_that_is_typed_as_an_edited_message_is_saved)
     datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"half a thought\")");
     play_live([&](std::ostream& line) {
         line << begin_edit() + slow("messages.editMessage") + slow("messages.setTyping") + "key return\n" << std::flush;
-        while (calls_of("messages.setTyping").empty())
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        wait_for_call("messages.setTyping");
         line << "now type abcdefghij\nwait 20\nsee half a thoughtabcdefghij\nclose\n";
     });
 }
@@ -430,8 +434,7 @@ TEST_F(slow_line, says_that_it_waits_unless_it_says_what_for)
                 "key return\nnow see Waiting for Telegram...\nwait\nsee Type - ENTER sends\nkey escape\n"
                 "tell script account.getAuthorizations wait 12000; answer\nmenu Sorvane Devices...\n"
              << std::flush;
-        while (calls_of("account.getAuthorizations").empty())
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        wait_for_call("account.getAuthorizations");
         std::this_thread::sleep_for(std::chrono::milliseconds(4500));
         line << "now see Reading the devices...\nwindow Devices\nkey escape\nwindow Sorvane\nclose\n";
     });
@@ -448,8 +451,7 @@ TEST_F(slow_line, leaves_what_is_typed_behind_a_chat_in_vain_where_it_stands)
                     "tell script messages.sendMessage wait 13000; answer\nkey return\n" +
                         way
                  << std::flush;
-            while (calls_of("messages.sendMessage").empty())
-                std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            wait_for_call("messages.sendMessage");
             std::this_thread::sleep_for(std::chrono::seconds(9));
             line << composer + "now type Look\nnow key return\nnow type " + text + "\nnow key return\n" +
                         click_ahead("Send") + "wait 20\nsee " + text +
@@ -470,8 +472,7 @@ TEST_F(slow_line, joins_nothing_behind_a_chat_in_vain)
                 "key return\n" +
                     click_ahead("Otto Brandt") + "now drop map.txt\n"
              << std::flush;
-        while (calls_of("messages.sendMessage").empty())
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        wait_for_call("messages.sendMessage");
         std::this_thread::sleep_for(std::chrono::seconds(9));
         line << click_ahead("600 518") + "now type Look\nwait 20\nclose\n";
     });
