@@ -75,11 +75,11 @@ tl::value get_messages(caller& who, const tl::value& call)
     const chat* const channel = call.has("channel") ? &seen.chat_of(call["channel"]) : nullptr;
     const auto& known = channel != nullptr ? channel->log.messages : who.user().log.messages;
     tl::list messages;
-    for (const tl::value& each : call["id"].items()) {
-        const auto found = known.find(static_cast<int>(each["id"].number()));
-        messages.push_back(found == known.end() ? tl::value(tl::object("messageEmpty", {{"id", each["id"]}}))
-                                                : seen.message(*found->second.where, *found->second.what));
-    }
+    for (const tl::value& each : call["id"].items())
+        if (const auto found = known.find(static_cast<int>(each["id"].number())); found != known.end())
+            messages.push_back(seen.message(*found->second.where, *found->second.what));
+        else
+            messages.push_back(tl::object("messageEmpty", {{"id", each["id"]}}));
     tl::object result("messages.messages", {{"messages", messages}});
     if (channel != nullptr) {
         result.name = "messages.channelMessages";

@@ -122,8 +122,10 @@ tl::value update_status(caller& who, const tl::value& call)
     constexpr int minutes_online = 5;
     person& user = who.user();
     const std::uint32_t now = who.all.now();
-    user.status = call["offline"].truth() ? tl::object("userStatusOffline", {{"was_online", now}})
-                                          : tl::object("userStatusOnline", {{"expires", now + minutes_online * 60}});
+    if (call["offline"].truth())
+        user.status = tl::object("userStatusOffline", {{"was_online", now}});
+    else
+        user.status = tl::object("userStatusOnline", {{"expires", now + minutes_online * 60}});
     const tl::object update("updateUserStatus", {{"user_id", user.id}, {"status", user.status}});
     for (person& other : who.all.people.people())
         if (&other != &user && view(who.all.people, other).knows(user))

@@ -164,7 +164,6 @@ void tg_gui_popup_window::keep_corners(const WindowTags& place)
 void tg_gui_popup_window::obtain(std::optional<tg_gui_own_pen>& pen, std::uint32_t rgb, std::int32_t otherwise) const
 {
     const BestPenTags tags{.OBP_Precision = depth_of(screen_) > 8 ? PRECISION_EXACT : PRECISION_IMAGE};
-    pen.reset();
     pen.emplace(screen_.ViewPort.ColorMap, rgb, tags, otherwise);
 }
 
