@@ -106,11 +106,12 @@ TEST(window_on_a_desktop, shows_its_chats_and_ends_with_ctrl_q)
     choose_font(drawer);
     make_pictures();
     const test_desktop desktop;
+    // Newer X servers show the pointer from the start. It leaves the picture before anybody looks.
+    test_desktop::use({"mousemove", "990", "690"});
     write_file("data/telegram-gui-win.txt", "820 560 10 20\n");
     auto program = std::async(std::launch::async, [] { return run_program(SORVANE_PROGRAM, {"--gui-test"}); });
 
     EXPECT_TRUE(is_seen(desktop, "first.png"));
-    // The pointer leaves the picture before anybody looks.
     test_desktop::use({"mousemove", "120", "170", "click", "1", "mousemove", "990", "690"});
     EXPECT_TRUE(is_seen(desktop, "chosen.png"));
     test_desktop::use({"mousemove", "120", "170", "key", "ctrl+q"});
