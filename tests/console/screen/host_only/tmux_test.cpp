@@ -32,7 +32,8 @@ TEST(console_chat, is_used_with_all_its_keys)
     terminal.press("Enter");
     terminal.wait_for("You: Gr\u00fc\u00dfe \U0001F44D\n");
 
-    terminal.paste("one\n\ttwo\33[2J\n");
+    // As a terminal pastes it. Newer versions of tmux would make "^[" of the escape character.
+    terminal.type("\33[200~one\r\ttwo\33[2J\r\33[201~");
     terminal.wait_for("> one\u00b6 two [2J\n");
     terminal.press("F2");
     terminal.wait_for("Kept as a draft: one");
