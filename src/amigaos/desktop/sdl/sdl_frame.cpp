@@ -17,7 +17,7 @@ std::uint32_t flags_of(const frame_wish& wish)
         case frame_kind::window:
             return flags;
         case frame_kind::notice:
-            return flags | SDL_WINDOW_TOOLTIP | SDL_WINDOW_BORDERLESS | SDL_WINDOW_ALWAYS_ON_TOP;
+            return flags | SDL_WINDOW_BORDERLESS | SDL_WINDOW_ALWAYS_ON_TOP;
         case frame_kind::backdrop:
             // Some window managers let a window of a fixed size float in front of all others.
             return flags | SDL_WINDOW_BORDERLESS | SDL_WINDOW_RESIZABLE;
@@ -25,10 +25,19 @@ std::uint32_t flags_of(const frame_wish& wish)
     return flags;
 }
 
+// Not by SDL_WINDOW_TOOLTIP: SDL 3 opens such a window only while the program has the keyboard or the pointer.
+void choose_kind(const sdl_library& sdl, frame_kind kind)
+{
+    const bool is_notice = kind == frame_kind::notice;
+    sdl.SetHint(SDL_HINT_X11_FORCE_OVERRIDE_REDIRECT, is_notice ? "1" : "0");
+    sdl.SetHint(SDL_HINT_X11_WINDOW_TYPE, is_notice ? "_NET_WM_WINDOW_TYPE_TOOLTIP" : nullptr);
+}
+
 }  // namespace
 
 sdl_frame::sdl_frame(const sdl_library& library, const frame_wish& wish) : sdl_(library)
 {
+    choose_kind(sdl_, wish.kind);
     const auto somewhere = static_cast<int>(SDL_WINDOWPOS_UNDEFINED);
     window_ = sdl_.CreateWindow(wish.title.c_str(), wish.left.value_or(somewhere), wish.top.value_or(somewhere),
                                 wish.width, wish.height, flags_of(wish));
@@ -79,11 +88,11 @@ void sdl_frame::show(const surface& picture, const area& part)
     const area both = part.meeting({0, 0, target->w, target->h});
     if (both.is_empty())
         return;
-    const auto left = static_cast<std::size_t>(both.x);
-    auto* const start =
-        static_cast<std::uint8_t*>(target->pixels) + both.y * target->pitch + both.x * target->format->BytesPerPixel;
+    // From the left edge: where both pictures are equally wide, SDL 3 copies as many bytes as whole rows have, and from
+    // further right it would write beyond the last one.
+    auto* const start = static_cast<std::uint8_t*>(target->pixels) + both.y * target->pitch;
     constexpr int pixel = sizeof(std::uint32_t);
-    sdl_.ConvertPixels(both.width, both.height, SDL_PIXELFORMAT_RGB888, picture.row(both.y).subspan(left).data(),
+    sdl_.ConvertPixels(both.x + both.width, both.height, SDL_PIXELFORMAT_RGB888, picture.row(both.y).data(),
                        picture.width() * pixel, target->format->format, start, target->pitch);
     const SDL_Rect changed{both.x, both.y, both.width, both.height};
     sdl_.UpdateWindowSurfaceRects(window_, &changed, 1);

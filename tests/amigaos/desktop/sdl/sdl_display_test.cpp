@@ -32,19 +32,35 @@ std::unique_ptr<host::frame> open_window(host::display& display, int width = 300
     return display.open(wish);
 }
 
-void expect_seen(const test_desktop& desktop, host::frame& window, std::uint32_t colour)
+std::unique_ptr<host::frame> open_pop_up(host::display& display)
+{
+    host::frame_wish wish;
+    wish.kind = host::frame_kind::notice;
+    wish.left = 400;
+    wish.top = 10;
+    wish.width = 300;
+    wish.height = 200;
+    return display.open(wish);
+}
+
+// Fills that part of the window, whose lower right corner then has this colour.
+void expect_seen(const test_desktop& desktop, host::frame& window, std::uint32_t colour,
+                 const host::area& part = {0, 0, 300, 200})
 {
     host::surface picture(300, 200);
     for (int y = 0; y < picture.height(); ++y)
         std::ranges::fill(picture.row(y), colour);
-    window.show(picture, picture.whole());
+    window.show(picture, part);
     const std::vector<std::uint8_t> wanted{static_cast<std::uint8_t>(colour >> 16),
                                            static_cast<std::uint8_t>(colour >> 8), static_cast<std::uint8_t>(colour)};
     const host::area place = window.place();
+    const auto seen = [&] {
+        return desktop.rgb(place.x + part.x + part.width - 1, place.y + part.y + part.height - 1, 1, 1);
+    };
     // Until the server has done it.
-    for (int tries = 0; tries < 1000 && desktop.rgb(place.x + 250, place.y + 150, 1, 1) != wanted; ++tries)
+    for (int tries = 0; tries < 1000 && seen() != wanted; ++tries)
         host::wait_for(-1, 0, std::chrono::milliseconds(20));
-    EXPECT_EQ(wanted, desktop.rgb(place.x + 250, place.y + 150, 1, 1));
+    EXPECT_EQ(wanted, seen());
 }
 
 bool becomes_icon(host::display& display, int tries)
@@ -82,6 +98,20 @@ TEST_P(on_screen, shows_pictures)
     const std::unique_ptr<host::frame> window = open_window(the_desktop());
     ASSERT_NE(nullptr, window);
     expect_seen(desktop, *window, 0x3080F0);
+    expect_seen(desktop, *window, 0x80F030, {100, 199, 200, 1});
+}
+
+TEST(sdl_display, opens_notices_while_another_program_has_the_keyboard_and_the_pointer)
+{
+    const test_desktop desktop;
+    host::display& display = the_desktop();
+    const std::unique_ptr<host::frame> window = open_window(display);
+    test_desktop::use({"mousemove", "900", "600", "windowfocus", "0"});
+    while (next<host::changed_focus>(display, *window).value().has_keyboard) {
+    }
+    const std::unique_ptr<host::frame> pop_up = open_pop_up(display);
+    ASSERT_NE(nullptr, pop_up);
+    expect_seen(desktop, *pop_up, 0x3080F0);
 }
 
 TEST(sdl_display, goes_on_when_the_server_refuses_something)
@@ -163,16 +193,7 @@ TEST(sdl_display, hears_of_each_click_also_when_a_pop_up_closes_during_one)
     const test_desktop desktop;
     host::display& display = the_desktop();
     const std::unique_ptr<host::frame> window = open_window(display);
-    const auto open_pop_up = [&display] {
-        host::frame_wish wish;
-        wish.kind = host::frame_kind::notice;
-        wish.left = 400;
-        wish.top = 10;
-        wish.width = 200;
-        wish.height = 50;
-        return display.open(wish);
-    };
-    std::unique_ptr<host::frame> pop_up = open_pop_up();
+    std::unique_ptr<host::frame> pop_up = open_pop_up(display);
     test_desktop::use({"mousemove", "500", "40", "mousedown", "1"});
     ASSERT_TRUE(next<host::used_button>(display, *pop_up));
     pop_up.reset();
@@ -182,7 +203,7 @@ TEST(sdl_display, hears_of_each_click_also_when_a_pop_up_closes_during_one)
     EXPECT_TRUE(pressed->is_down);
 
     // One that closes by itself ends no drag.
-    open_pop_up().reset();
+    open_pop_up(display).reset();
     test_desktop::use({"mousemove", "160", "90", "mouseup", "1"});
     const std::optional<host::used_button> let_go = next<host::used_button>(display, *window);
     ASSERT_TRUE(let_go);
