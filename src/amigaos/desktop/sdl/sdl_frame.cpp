@@ -69,8 +69,8 @@ sdl_frame::~sdl_frame()
     if (on_x11)
         on_x11->free_colours(colours);
     // Without a window manager nobody would have it now.
-    if (SDL_Window* const parent = had_keyboard ? sdl_.GetWindowFromID(parent_) : nullptr)
-        sdl_.SetWindowInputFocus(parent);
+    if (const auto parent = x11_window::of(sdl_, sdl_.GetWindowFromID(parent_)); parent && had_keyboard)
+        parent->seize_keyboard();
 }
 
 sdl_frame* sdl_frame::find(const sdl_library& library, std::uint32_t window)
@@ -140,7 +140,11 @@ void sdl_frame::belong_to(const frame& parent)
 {
     SDL_Window* const window = static_cast<const sdl_frame&>(parent).window_;
     parent_ = sdl_.GetWindowID(window);
-    sdl_.SetWindowModalFor(window_, window);
+    // Not by SDL_SetWindowModalFor: over SDL 3, the parent couldn't have the keyboard any more.
+    const std::optional<x11_window> on_x11 = x11_window::of(sdl_, window_);
+    const std::optional<x11_window> behind = x11_window::of(sdl_, window);
+    if (on_x11 && behind)
+        behind->keep_in_front(on_x11->number());
 }
 
 void sdl_frame::take_keyboard()

@@ -40,11 +40,9 @@ public:
     CALL_OF_SDL(GetWindowBordersSize);
     CALL_OF_SDL(SetWindowPosition);
     CALL_OF_SDL(SetWindowMinimumSize);
-    CALL_OF_SDL(SetWindowModalFor);
     CALL_OF_SDL(SetWindowTitle);
     CALL_OF_SDL(ShowWindow);
     CALL_OF_SDL(RaiseWindow);
-    CALL_OF_SDL(SetWindowInputFocus);
     CALL_OF_SDL(GetWindowSurface);
     CALL_OF_SDL(UpdateWindowSurfaceRects);
     CALL_OF_SDL(ConvertPixels);

@@ -141,6 +141,17 @@ void x11_window::ask_for_keyboard() const
     flush(server_);
 }
 
+void x11_window::seize_keyboard() const
+{
+    host_library x11(library_name);
+    const auto focus = x11.find<decltype(&::XSetInputFocus)>("XSetInputFocus");
+    const auto flush = x11.find<decltype(&::XFlush)>("XFlush");
+    if (!x11.is_whole())
+        return;
+    focus(server_, number_, RevertToNone, CurrentTime);
+    flush(server_);
+}
+
 void x11_window::on_lost_desktop(void (*tell)())
 {
     host_library x11(library_name);

@@ -28,6 +28,9 @@ public:
     // SDL asks with the time of the last click or key in this window. Some window managers refuse that as too old
     // when the user has just clicked into another one of the program's.
     void ask_for_keyboard() const;
+    // Without asking a window manager: there may be none.
+    void seize_keyboard() const;
+    unsigned long number() const { return number_; }
     int connection() const { return ConnectionNumber(server_); }
 
     // The X server's library ends the program when the server is gone. It calls this before.
