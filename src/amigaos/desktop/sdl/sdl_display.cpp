@@ -100,6 +100,21 @@ std::optional<decltype(happening::what)> meaning_of(const SDL_WindowEvent& event
     }
 }
 
+// SDL reaches ibus over D-Bus. SDL 3 also asks its X11 part, and where that doesn't answer, accents and Cyrillic
+// letters are lost.
+bool start_video(const sdl_library& sdl)
+{
+    constexpr const char* variable = "XMODIFIERS";
+    const char* const setting = std::getenv(variable);
+    const std::string users_choice = setting != nullptr ? setting : "";
+    if (users_choice.find("@im=ibus") == users_choice.npos)
+        return sdl.InitSubSystem(SDL_INIT_VIDEO) == 0;
+    setenv(variable, "@im=none", 1);
+    const bool is_started = sdl.InitSubSystem(SDL_INIT_VIDEO) == 0;
+    setenv(variable, users_choice.c_str(), 1);
+    return is_started;
+}
+
 }  // namespace
 
 display* open_sdl_display()
@@ -114,7 +129,7 @@ bool sdl_display::start()
         return false;
     // Without a desktop SDL would open windows that nobody sees. So it would on Wayland, where it also
     // crashes over one that doesn't belong to another; XWayland has all that is needed.
-    const char* const users_choice = std::getenv("SDL_VIDEODRIVER");
+    const char* const users_choice = sdl_.GetHint(SDL_HINT_VIDEODRIVER);
     const bool is_wayland = users_choice != nullptr && std::string_view(users_choice).starts_with("wayland");
     sdl_.SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", is_wayland ? SDL_HINT_OVERRIDE : SDL_HINT_NORMAL);
     constexpr auto hints = std::to_array<std::pair<const char*, const char*>>({
@@ -129,10 +144,12 @@ bool sdl_display::start()
         {SDL_HINT_IME_SHOW_UI, "1"},
         // The window manager would take the program for a game, and all windows lose their shadows.
         {SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"},
+        // SDL 3 would hear clicks in another way, and `x11_window::note_input` not at all. SDL 2 has no name for it.
+        {"SDL_VIDEO_X11_XINPUT2", "0"},
     });
     for (const auto& [name, value] : hints)
         sdl_.SetHint(name, value);
-    if (sdl_.InitSubSystem(SDL_INIT_VIDEO) != 0) {
+    if (!start_video(sdl_)) {
         if (const char* const name = std::getenv("DISPLAY"); name != nullptr && *name != '\0')
             std::fprintf(stderr, "The display \"%s\" doesn't answer, or doesn't let you in.\n", name);
         return false;

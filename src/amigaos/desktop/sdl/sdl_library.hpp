@@ -16,6 +16,7 @@ class sdl_library {
 public:
     bool is_whole() const { return library_.is_whole(); }
 
+    CALL_OF_SDL(GetHint);
     CALL_OF_SDL(SetHint);
     CALL_OF_SDL(SetHintWithPriority);
     CALL_OF_SDL(InitSubSystem);

@@ -226,3 +226,17 @@ TEST(sdl_display, takes_only_the_left_alt_for_alt)
     EXPECT_EQ(host::held_key::none, held_at_return("ISO_Level3_Shift"));
     EXPECT_EQ(host::held_key::alt, held_at_return("Alt_L"));
 }
+
+TEST(sdl_display, composes_letters_where_ibus_is_chosen_and_does_not_answer)
+{
+    setenv("XMODIFIERS", "@im=ibus", 1);
+    const test_desktop desktop;
+    ASSERT_EQ(0, run_program("setxkbmap", {"fr"}).status);
+    host::display& display = the_desktop();
+    const std::unique_ptr<host::frame> window = open_window(display);
+    window->take_keyboard();
+    test_desktop::use({"key", "dead_circumflex", "e"});
+    EXPECT_EQ("ê", next<host::typed_text>(display, *window).value().text);
+    // As it was, for the programs that this one starts.
+    EXPECT_STREQ("@im=ibus", std::getenv("XMODIFIERS"));
+}
