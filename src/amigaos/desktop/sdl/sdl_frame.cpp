@@ -52,8 +52,15 @@ sdl_frame::sdl_frame(const sdl_library& library, const frame_wish& wish) : sdl_(
     if (wish.parent != nullptr)
         belong_to(*wish.parent);
     sdl_.ShowWindow(window_);
-    if (wish.left && wish.top)
+    if (wish.left && wish.top) {
+        int border = 0;
+        sdl_.GetWindowBordersSize(window_, &border, nullptr, nullptr, nullptr);
+        // Where SDL 3 knows the borders by now, it has put the window's inside where the corner belongs. Some window
+        // managers take no notice when the corner then asks for the same place.
+        if (border != 0)
+            move(*wish.left + 1, *wish.top);
         move(*wish.left, *wish.top);
+    }
 }
 
 sdl_frame::~sdl_frame()
