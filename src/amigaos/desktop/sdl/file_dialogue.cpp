@@ -23,8 +23,6 @@
 #include "signals.hpp"
 #include "x11_window.hpp"
 
-extern char** environ;
-
 namespace host {
 namespace {
 
@@ -61,19 +59,6 @@ std::optional<std::string> read_text(int descriptor, reading how_much)
             return all;
     }
     return {};
-}
-
-// In any other locale than a UTF-8 one, letters would be lost from the answer. And a window of Wayland's own can't
-// belong to ours, which would hide it.
-std::vector<std::string> environment()
-{
-    std::vector<std::string> all{"LC_CTYPE=C.UTF-8", "GDK_BACKEND=x11"};
-    for (char** one = environ; *one != nullptr; ++one) {
-        const std::string_view entry = *one;
-        if (!entry.starts_with("LC_ALL=") && !entry.starts_with("LC_CTYPE=") && !entry.starts_with("GDK_BACKEND="))
-            all.emplace_back(entry);
-    }
-    return all;
 }
 
 // Small letters stand for large ones, too.
@@ -124,7 +109,16 @@ std::vector<std::string> comfortable_size()
 
 pid_t start_dialogue(const file_question& question, const pipe_ends& answer, const pipe_ends& window)
 {
-    std::vector<std::string> words{"yad",
+    // In any other locale than a UTF-8 one, letters would be lost from the answer. A window of Wayland's own can't
+    // belong to ours, which would hide it. And on a fine monitor, GTK would double what `comfortable_size` has made
+    // large enough already.
+    std::vector<std::string> words{"env",
+                                   "LC_ALL=",
+                                   "LC_CTYPE=C.UTF-8",
+                                   "GDK_BACKEND=x11",
+                                   "GDK_SCALE=1",
+                                   "GDK_DPI_SCALE=1",
+                                   "yad",
                                    "--file",
                                    "--center",
                                    "--separator=//",
@@ -141,10 +135,8 @@ pid_t start_dialogue(const file_question& question, const pipe_ends& answer, con
         add_patterns(words, question.patterns);
     if (!question.drawer.empty())
         words.push_back("--filename=" + question.drawer + (question.drawer.ends_with('/') ? "" : "/") + question.name);
-    std::vector<std::string> settings = environment();
 
     const std::vector<char*> arguments = pointers_to(words);
-    const std::vector<char*> variables = pointers_to(settings);
     const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
 
     const pid_t program = getpid();
@@ -155,7 +147,7 @@ pid_t start_dialogue(const file_question& question, const pipe_ends& answer, con
         if (getppid() == program && dup2(answer.ends[1], STDOUT_FILENO) >= 0 &&
             fcntl(window.ends[1], F_SETFD, 0) == 0) {
             dup2(nowhere, STDERR_FILENO);
-            execvpe("yad", arguments.data(), variables.data());
+            execvp(arguments[0], arguments.data());
         }
         _exit(127);
     }
