@@ -92,8 +92,24 @@ void desktop::route(const happening& one)
         if (!focus_counts_ || focus->has_keyboard)
             note_focus(**found, focus->has_keyboard);
     } else {
+        if (const auto* const used = std::get_if<used_button>(&one.what); used != nullptr && used->is_down)
+            raise_later_ones(**found);
         handle(**found, one.what);
     }
+}
+
+// Most hosts raise a window at each click. A dialogue would hide a question that opened later, and the program seem
+// dead.
+void desktop::raise_later_ones(const open_window& clicked)
+{
+    // The lowest dialogue is in its place: it was clicked, or stays in front of the window that was.
+    const open_window* below = nullptr;
+    for (auto one = std::ranges::find(windows_, &clicked); one != windows_.end(); ++one)
+        if ((*one)->is_dialogue) {
+            if (below != nullptr)
+                (*one)->shown->go_above(*below->shown);
+            below = *one;
+        }
 }
 
 void desktop::note_focus(open_window& window, bool has_keyboard)

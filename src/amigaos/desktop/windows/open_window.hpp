@@ -22,6 +22,7 @@ struct open_window final : Window, Layer {
     ::RastPort port;
 
     bool takes_keyboard = true;
+    bool is_dialogue = false;
     bool is_late = false;  // a dialogue that opened while its user was elsewhere, or what opened behind one
     bool can_be_iconified = false;
     bool tells_all_moves = false;

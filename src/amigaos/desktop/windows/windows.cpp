@@ -150,7 +150,8 @@ Window* OpenWindowTagList(const WindowTags& tags)
     }
     window->Title = tags.WA_Title;
     window->Flags = tags.WA_RMBTrap ? WFLG_RMBTRAP : 0;
-    window->is_late = window->takes_keyboard && !tags.WA_SizeGadget && desktop->active() == nullptr;
+    window->is_dialogue = window->takes_keyboard && !tags.WA_SizeGadget;
+    window->is_late = window->is_dialogue && desktop->active() == nullptr;
     window->can_be_iconified = tags.WA_IconifyGadget;
     window->tells_all_moves = tags.WA_ReportMouse;
     window->tells_refresh = !tags.WA_NoCareRefresh;

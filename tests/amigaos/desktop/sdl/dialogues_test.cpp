@@ -24,7 +24,7 @@ bool comes_true(host::desktop& windows, const std::function<bool()>& holds)
 
 }  // namespace
 
-TEST(dialogue, is_in_front_of_the_window_that_its_user_comes_back_to)
+TEST(dialogue, is_in_front_of_the_window_that_its_user_comes_back_to_or_clicks)
 {
     const test_desktop desktop;
     host::desktop& windows = *host::desktop::find();
@@ -45,7 +45,7 @@ TEST(dialogue, is_in_front_of_the_window_that_its_user_comes_back_to)
     tags.WA_Title = "Photo";
     Window* const photo = OpenWindowTagList(tags);
     ASSERT_TRUE(comes_true(windows, is_elsewhere));
-    const EasyStruct question{"Photo", "Replace it?", "Yes|No"};
+    const EasyStruct question{"Question", "Replace it?", "Yes|No"};
     SysRequest* const asked = BuildEasyRequestArgs(photo, &question, 0);
     const auto seen = [&] {
         const Window& window = *asked->window;
@@ -57,6 +57,12 @@ TEST(dialogue, is_in_front_of_the_window_that_its_user_comes_back_to)
 
     test_desktop::use({"search", "--name", "Chats", "windowraise", "windowfocus"});
     EXPECT_TRUE(comes_true(windows, [&] { return windows.active() == chats && seen() == whole; }));
+
+    // A window manager raises what is clicked, before it passes the click on.
+    test_desktop::use({"search", "--name", "Photo", "windowraise"});
+    ASSERT_TRUE(comes_true(windows, [&] { return seen() != whole; }));
+    test_desktop::use({"mousemove", "20", "20", "click", "1"});
+    EXPECT_TRUE(comes_true(windows, [&] { return seen() == whole; }));
     FreeSysRequest(asked);
     CloseWindow(photo);
     CloseWindow(chats);
