@@ -17,8 +17,9 @@ class test_tmux {
 public:
     test_tmux(unsigned columns, unsigned rows)
     {
+        // Whatever looks for leaks while its terminal goes would go on for ever.
         run({"-f", "/dev/null", "new-session", "-d", "-x", std::to_string(columns), "-y", std::to_string(rows),
-             "env PS1='$ ' sh"});
+             "env PS1='$ ' ASAN_OPTIONS=detect_leaks=0 sh"});
         run({"set", "-g", "status", "off"});
     }
     test_tmux(const test_tmux&) = delete;

@@ -459,6 +459,8 @@ TEST_F(slow_line, leaves_what_is_typed_behind_a_chat_in_vain_where_it_stands)
         });
         EXPECT_EQ("mira", places_of("Look\\n" + text));
         std::filesystem::remove("script");
+        // The next one waits for a call of its own.
+        datacentre.calls();
     }
 }
 

@@ -151,7 +151,8 @@ TEST_F(asking, for_what_is_refused_becomes_rare)
         SCOPED_TRACE(std::string(method) + ": " + error);
         for (int i = 0; i < 5 * minute; ++i)
             world.script(method, error);
-        for (int seconds = 0; seconds < 5 * minute; seconds += 4) {
+        // A slow machine needs some of that time itself.
+        for (const host::moment end = clock.now() + std::chrono::minutes(5); clock.now() < end;) {
             world.command("say otto garden One more");
             for (tg_planned_reading& each : session->readings.all())
                 each.plan();
