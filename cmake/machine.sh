@@ -68,11 +68,21 @@ install_packages() {
         as_root=(sudo)
     fi
     # One command, since sudo asks whoever has no right to it each time. What it says itself isn't
-    # apt's. An archive that can't be reached may not be needed.
+    # apt's. An archive that can't be reached may not be needed. A new system updates itself in its
+    # first minutes, and apt doesn't wait for the lists.
     "${as_root[@]}" sh -c '
         exec 2>&1
+        wait_for() {
+            while lslocks -no PATH | grep -qx "$@"; do
+                echo "Waiting for another update of this system ..."
+                sleep 1
+            done
+        }
+        wait_for /var/lib/apt/lists/lock
         apt-get update
-        DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "$@"' sh "$@"
+        wait_for /var/lib/dpkg/lock-frontend
+        DEBIAN_FRONTEND=noninteractive apt-get install -o DPkg::Lock::Timeout=600 \
+            -y --no-install-recommends "$@"' sh "$@"
 }
 
 # need PACKAGE...: installs those that are missing. Only what a program prints belongs to the output.
@@ -90,11 +100,11 @@ need() {
     done
     [ ${#missing[@]} != 0 ] || return 0
     say "Installing ${missing[*]} ..."
-    # Only errors and warnings stay.
+    # Only errors and warnings stay. In a file or a pipe, so does what it waits for.
     if is_watched; then
         install_packages "${missing[@]}" | steps '^($|[^EW]|.[^:]|.: Failed to fetch)'
     else
-        install_packages "${missing[@]}" | sed -n '/^\([EW]\|dpkg\): /p'
+        install_packages "${missing[@]}" | sed -un '/^\([EW]: \|dpkg: \|Waiting for \)/p'
     fi && return
     say "That takes root and the network. By hand, as root: apt-get update && apt-get install ${missing[*]}"
     exit 2
