@@ -24,6 +24,21 @@ int lose_desktop(Display* connection)
     return end_program(connection);
 }
 
+int survive_refusal(Display* connection, XErrorEvent* refusal)
+{
+    if (refusal->error_code != BadRequest)
+        return 0;
+    host_library x11(library_name);
+    const auto set_handler = x11.find<decltype(&::XSetErrorHandler)>("XSetErrorHandler");
+    // Over ssh, the server refuses shared memory with BadRequest. Not every SDL takes that for a refusal: its own
+    // handler, which is set while it asks, then calls this one.
+    const XErrorHandler asking = set_handler(nullptr);
+    set_handler(asking);
+    XErrorEvent known = *refusal;
+    known.error_code = BadAccess;
+    return asking(connection, &known);
+}
+
 }  // namespace
 
 std::optional<x11_window> x11_window::of(const sdl_library& library, SDL_Window* window)
@@ -167,7 +182,7 @@ void x11_window::survive_refusals()
     host_library x11(library_name);
     const auto set_handler = x11.find<decltype(&::XSetErrorHandler)>("XSetErrorHandler");
     if (x11.is_whole())
-        set_handler([](Display*, XErrorEvent*) { return 0; });
+        set_handler(survive_refusal);
 }
 
 void x11_window::note_input(const SDL_SysWMmsg& message)

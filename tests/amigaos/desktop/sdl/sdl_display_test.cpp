@@ -2,7 +2,9 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <memory>
 
@@ -99,6 +101,16 @@ TEST_P(on_screen, shows_pictures)
     ASSERT_NE(nullptr, window);
     expect_seen(desktop, *window, 0x3080F0);
     expect_seen(desktop, *window, 0x80F030, {100, 199, 200, 1});
+}
+
+TEST(sdl_display, shows_pictures_over_ssh)
+{
+    // An X server takes every program of that name for one from afar, and refuses it shared memory.
+    std::strcpy(program_invocation_name, "ssh");
+    const test_desktop desktop;
+    const std::unique_ptr<host::frame> window = open_window(the_desktop());
+    ASSERT_NE(nullptr, window);
+    expect_seen(desktop, *window, 0x3080F0);
 }
 
 TEST(sdl_display, opens_notices_while_another_program_has_the_keyboard_and_the_pointer)
