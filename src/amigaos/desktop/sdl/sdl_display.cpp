@@ -251,7 +251,9 @@ std::optional<happening> sdl_display::find_icon()
     if (on_x11 && !on_x11->is_iconified())
         return {};
     hidden_ = 0;
-    return found != nullptr ? std::optional(happening{found, iconified_frame{}}) : std::nullopt;
+    if (found == nullptr || (on_x11 && on_x11->is_behind_desktop()))
+        return {};
+    return happening{found, iconified_frame{}};
 }
 
 // Its events have no place, and on Wayland the X server doesn't know the pointer while it drags something.

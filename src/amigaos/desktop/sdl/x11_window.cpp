@@ -24,6 +24,32 @@ int lose_desktop(Display* connection)
     return end_program(connection);
 }
 
+// Whether this number is in a window's property.
+bool has(::Display* server, ::Window window, const char* property, unsigned long value)
+{
+    host_library x11(library_name);
+    const auto find_atom = x11.find<decltype(&::XInternAtom)>("XInternAtom");
+    const auto read_property = x11.find<decltype(&::XGetWindowProperty)>("XGetWindowProperty");
+    const auto free = x11.find<decltype(&::XFree)>("XFree");
+    if (!x11.is_whole())
+        return false;
+    constexpr long most = 64;
+    constexpr Atom any_kind = 0;
+    Atom kind = 0;
+    int bits = 0;
+    unsigned long count = 0;
+    unsigned long rest = 0;
+    unsigned char* values = nullptr;
+    read_property(server, window, find_atom(server, property, 0), 0, most, 0, any_kind, &kind, &bits, &count, &rest,
+                  &values);
+    if (values == nullptr)
+        return false;
+    const std::span all(reinterpret_cast<const unsigned long*>(values), bits == 32 ? count : 0);
+    const bool is_there = std::ranges::find(all, value) != all.end();
+    free(values);
+    return is_there;
+}
+
 int survive_refusal(Display* connection, XErrorEvent* refusal)
 {
     if (refusal->error_code != BadRequest)
@@ -54,30 +80,15 @@ bool x11_window::is_iconified() const
 {
     host_library x11(library_name);
     const auto find_atom = x11.find<decltype(&::XInternAtom)>("XInternAtom");
-    const auto read_property = x11.find<decltype(&::XGetWindowProperty)>("XGetWindowProperty");
-    const auto free = x11.find<decltype(&::XFree)>("XFree");
-    if (!x11.is_whole())
-        return false;
-    const auto has = [&](const char* property, unsigned long value) {
-        constexpr long most = 64;
-        constexpr Atom any_kind = 0;
-        Atom kind = 0;
-        int bits = 0;
-        unsigned long count = 0;
-        unsigned long rest = 0;
-        unsigned char* values = nullptr;
-        read_property(server_, number_, find_atom(server_, property, 0), 0, most, 0, any_kind, &kind, &bits, &count,
-                      &rest, &values);
-        if (values == nullptr)
-            return false;
-        const std::span all(reinterpret_cast<const unsigned long*>(values), bits == 32 ? count : 0);
-        const bool is_there = std::ranges::find(all, value) != all.end();
-        free(values);
-        return is_there;
-    };
     // Each of them alone some window managers also say of windows on another desktop or behind a tab.
     constexpr unsigned long iconic = 3;
-    return has("WM_STATE", iconic) && has("_NET_WM_STATE", find_atom(server_, "_NET_WM_STATE_HIDDEN", 0));
+    return x11.is_whole() && has(server_, number_, "WM_STATE", iconic) &&
+           has(server_, number_, "_NET_WM_STATE", find_atom(server_, "_NET_WM_STATE_HIDDEN", 0));
+}
+
+bool x11_window::is_behind_desktop() const
+{
+    return has(server_, DefaultRootWindow(server_), "_NET_SHOWING_DESKTOP", 1);
 }
 
 void x11_window::keep_in_front(unsigned long dialogue) const

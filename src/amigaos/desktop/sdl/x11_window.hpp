@@ -15,6 +15,9 @@ public:
     // Whether its user made it an icon. The window manager also hides the windows of other virtual
     // desktops and behind a tab, and all of them for a moment when it ends, which is the same to SDL.
     bool is_iconified() const;
+    // Whether its user has put all windows aside for now, to see the desktop. Some window managers call them icons
+    // until they are back, which is a moment after this has ended.
+    bool is_behind_desktop() const;
     void keep_in_front(unsigned long dialogue) const;
     // Most other ways to raise a window also give it the keyboard.
     void go_above(const x11_window& other) const;

@@ -153,6 +153,21 @@ TEST(sdl_display, waits_until_a_hidden_window_is_an_icon)
     EXPECT_TRUE(becomes_icon(display, 500));
 }
 
+TEST(sdl_display, waits_behind_the_desktop_until_its_user_is_back)
+{
+    const test_desktop desktop;
+    host::display& display = the_desktop();
+    const std::unique_ptr<host::frame> window = open_window(display);
+    test_window_manager manager;
+    manager.show_desktop(true);
+    manager.make_icon();
+    manager.hide();
+    EXPECT_FALSE(becomes_icon(display, 10));
+    // The windows come a moment later.
+    manager.show_desktop(false);
+    EXPECT_FALSE(becomes_icon(display, 10));
+}
+
 TEST(sdl_display, opens_a_window_no_larger_than_it_is)
 {
     const test_desktop desktop;

@@ -28,8 +28,12 @@ public:
     test_window_manager& operator=(const test_window_manager&) = delete;
     ~test_window_manager() { x11_.find<decltype(&::XCloseDisplay)>("XCloseDisplay")(server_); }
 
-    void hide() { write("_NET_WM_STATE", XA_ATOM, atom("_NET_WM_STATE_HIDDEN")); }
-    void make_icon() { write("WM_STATE", atom("WM_STATE"), iconic); }
+    void hide() { write(window_, "_NET_WM_STATE", XA_ATOM, atom("_NET_WM_STATE_HIDDEN")); }
+    void make_icon() { write(window_, "WM_STATE", atom("WM_STATE"), iconic); }
+    void show_desktop(bool is_shown)
+    {
+        write(DefaultRootWindow(server_), "_NET_SHOWING_DESKTOP", XA_CARDINAL, is_shown ? 1 : 0);
+    }
     // For windows, beside its panels.
     void leave_room(long left, long top, long width, long height)
     {
@@ -69,10 +73,10 @@ private:
         x11_.find<decltype(&::XSendEvent)>("XSendEvent")(server_, window_, 0, NoEventMask, &event);
         x11_.find<decltype(&::XSync)>("XSync")(server_, 0);
     }
-    void write(const char* property, Atom kind, unsigned long value)
+    void write(::Window window, const char* property, Atom kind, unsigned long value)
     {
         x11_.find<decltype(&::XChangeProperty)>("XChangeProperty")(
-            server_, window_, atom(property), kind, 32, PropModeReplace, reinterpret_cast<unsigned char*>(&value), 1);
+            server_, window, atom(property), kind, 32, PropModeReplace, reinterpret_cast<unsigned char*>(&value), 1);
         x11_.find<decltype(&::XSync)>("XSync")(server_, 0);
     }
 
