@@ -92,8 +92,12 @@ void desktop::route(const happening& one)
         if (!focus_counts_ || focus->has_keyboard)
             note_focus(**found, focus->has_keyboard);
     } else {
-        if (const auto* const used = std::get_if<used_button>(&one.what); used != nullptr && used->is_down)
-            raise_later_ones(**found);
+        if (const auto* const used = std::get_if<used_button>(&one.what)) {
+            if (used->is_down)
+                raise_later_ones(**found);
+            // Some hosts tell only by the release who has it.
+            pass_keyboard_on(**found);
+        }
         handle(**found, one.what);
     }
 }
@@ -110,6 +114,18 @@ void desktop::raise_later_ones(const open_window& clicked)
                 (*one)->shown->go_above(*below->shown);
             below = *one;
         }
+}
+
+// Some hosts bring a window forward only with the keyboard. It stays with the chat window and with other programs,
+// where their user may be typing by now, and with a dialogue that hides nothing.
+void desktop::pass_keyboard_on(const open_window& clicked)
+{
+    if (!clicked.is_dialogue || !clicked.shown->has_keyboard())
+        return;
+    const open_window& last = **std::find_if(windows_.rbegin(), windows_.rend(),
+                                             [](const open_window* window) { return window->is_dialogue; });
+    if (&last != &clicked && !clicked.shown->place().meeting(last.shown->place()).is_empty())
+        last.shown->take_keyboard();
 }
 
 void desktop::note_focus(open_window& window, bool has_keyboard)

@@ -35,6 +35,7 @@ private:
     void show_changes();
     void route(const happening& one);
     void raise_later_ones(const open_window& clicked);
+    void pass_keyboard_on(const open_window& clicked);
     void note_focus(open_window& window, bool has_keyboard);
     void take_late_dialogues(open_window& parent);
     void ask_for_focus();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <string>
+#include <vector>
 
 #include "gadtools.hpp"
 #include "intuition.hpp"
@@ -159,6 +160,44 @@ TEST(window, picks_several_menu_items_in_one_go)
     ClearMenuStrip(window);
     FreeMenus(menus);
     CloseWindow(window);
+}
+
+// Some hosts bring a window forward only with the keyboard.
+TEST(dialogue, gives_the_keyboard_on_to_a_later_one_that_it_hides)
+{
+    struct {
+        std::string script;
+        std::string active;
+    } const cases[]{
+        {"window Photo\nactivate\npress left 1 1", "Question"},
+        // Where the host tells of the keyboard only behind the click.
+        {"window Photo\ndeactivate\npress left 1 1\nactivate\nrelease left 1 1", "Question"},
+        // By now, its user types in another program.
+        {"window Photo\nactivate\ndeactivate\npress left 1 1", ""},
+        {"window Chats\nactivate\npress left 1 1", "Chats"},
+        {"window Question\nplace 300 0\nwindow Photo\nactivate\npress left 1 1", "Photo"},
+    };
+    std::string script;
+    for (const auto& one : cases)
+        script += one.script + "\nwindow Question\nclose\n";
+    play_script(script);
+    WindowTags tags = usual_window();
+    std::vector<Window*> windows;
+    for (const char* const title : {"Chats", "Photo", "Question"}) {
+        tags.WA_Title = title;
+        windows.push_back(OpenWindowTagList(tags));
+        tags.WA_SizeGadget = false;
+    }
+    for (const auto& one : cases) {
+        told(windows.back());
+        std::string active;
+        for (const Window* const window : windows)
+            if ((window->Flags & WFLG_WINDOWACTIVE) != 0)
+                active += window->Title;
+        EXPECT_EQ(one.active, active) << one.script;
+    }
+    for (Window* const window : windows)
+        CloseWindow(window);
 }
 
 TEST(requester, answers_with_the_number_of_its_button)
