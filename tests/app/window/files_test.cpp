@@ -502,6 +502,8 @@ TEST_F(window_with_files, are_not_uploaded_where_nobody_would_get_them)
     EXPECT_EQ(1U, calls_of("upload.saveFilePart").size());
 }
 
+// While a slow machine sends, the data centre's clock runs ahead of the script's, and the next draft would count as
+// older.
 TEST_F(window_with_files, puts_a_draft_from_elsewhere_below_photos_as_it_was)
 {
     write_photos(3);
@@ -517,6 +519,7 @@ TEST_F(window_with_files, puts_a_draft_from_elsewhere_below_photos_as_it_was)
         see Photo sent
         tell history nora garden 1
         hear 你好 there
+        wait 100
         tell draft nora garden 早上 again
         wait 40
         now see ? again
