@@ -95,7 +95,7 @@ void desktop::route(const happening& one)
         if (const auto* const used = std::get_if<used_button>(&one.what)) {
             if (used->is_down)
                 raise_later_ones(**found);
-            // Some hosts tell only by the release who has it.
+            // Some hosts tell only by the release who has the keyboard.
             pass_keyboard_on(**found);
         }
         handle(**found, one.what);
