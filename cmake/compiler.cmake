@@ -8,14 +8,17 @@ set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 
-# One compiler takes up to 450 MB, and Ninja starts more of them than there are processors.
+# One compiler takes up to 450 MB, and Ninja starts more of them than there are processors. Where /proc isn't mounted,
+# nobody knows the memory.
 cmake_host_system_information(RESULT memory QUERY TOTAL_PHYSICAL_MEMORY)
-math(EXPR compilers "${memory} / 450")
-if(compilers EQUAL 0)
-    set(compilers 1)
+if(memory)
+    math(EXPR compilers "${memory} / 450")
+    if(compilers EQUAL 0)
+        set(compilers 1)
+    endif()
+    set_property(GLOBAL PROPERTY JOB_POOLS compilers=${compilers})
+    set(CMAKE_JOB_POOL_COMPILE compilers)
 endif()
-set_property(GLOBAL PROPERTY JOB_POOLS compilers=${compilers})
-set(CMAKE_JOB_POOL_COMPILE compilers)
 
 find_program(CCACHE ccache)
 if(CCACHE)

@@ -69,11 +69,13 @@ install_packages() {
     fi
     # One command, since sudo asks whoever has no right to it each time. What it says itself isn't
     # apt's. An archive that can't be reached may not be needed. A new system updates itself in its
-    # first minutes, and apt doesn't wait for the lists.
+    # first minutes, and apt doesn't wait for the lists. In a container, another system has locks of
+    # the same names.
+    # shellcheck disable=SC2016
     "${as_root[@]}" sh -c '
         exec 2>&1
         wait_for() {
-            while lslocks -no PATH | grep -qx "$@"; do
+            while lslocks -no INODE,PATH | grep -qx " *$(stat -c %i "$1") $1"; do
                 echo "Waiting for another update of this system ..."
                 sleep 1
             done
