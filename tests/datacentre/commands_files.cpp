@@ -46,6 +46,15 @@ lines send_picture(centre& all, std::string_view words)
     return publish_file(all, sender, where, all.people.files().add(std::move(photo)));
 }
 
+lines change_portrait(centre& all, std::string_view words)
+{
+    person& user = next_person(all, words);
+    file_store& files = all.people.files();
+    user.photo = &files.add(
+        {.dc_id = next_number(words), .is_photo = true, .pictures = profile_sizes(paint(files.count(), 640, 640))});
+    return {};
+}
+
 // Announces a version of the program in the release channel, with all that belongs to it. Gives
 // the manifest.
 lines publish_release(centre& all, std::string_view words)
@@ -135,6 +144,7 @@ constexpr command commands[] = {
     {"send_long", "PERSON WHERE DC BYTES NAME", "the same with a file that is made up, of this length", send_long_file},
     {"picture", "PERSON WHERE DC WIDTH HEIGHT [progressive]", "let somebody send a photo, which has several sizes",
      send_picture},
+    {"portrait", "PERSON DC", "let somebody have another picture of himself", change_portrait},
     {"holds", "PERSON WHERE PATH...", "whether a chat's newest messages are these files; says how many in each album",
      compare_files},
     {"release", "DC VERSION LANE=PATH...", "release a version of the program, signed for the rehearsal",

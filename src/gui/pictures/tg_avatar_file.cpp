@@ -1,6 +1,6 @@
 #include "tg_avatar_file.hpp"
 
-#include <algorithm>
+#include <array>
 
 #include "tg_checksum.hpp"
 #include "tg_file.hpp"
@@ -9,14 +9,13 @@
 
 namespace {
 
-constexpr std::size_t longest_jpeg = 24575;
+using photo_mark = std::array<std::uint8_t, 8>;
 
-// Of a longer file a byte more than that.
-tg_bytes_in read_begin(std::uint64_t peer_id)
+photo_mark mark_of(std::uint64_t photo_id)
 {
-    static std::array<std::uint8_t, longest_jpeg + 1> room;
-    const tg_picture_path path = tg_avatar_path(peer_id);
-    return tg_file_read_beginning(path.c_str(), room);
+    photo_mark mark{};
+    tg_store_big(mark.data(), photo_id);
+    return mark;
 }
 
 // --- the decoded copy: what it is made from, and its pixels ---
@@ -67,19 +66,32 @@ tg_picture_path tg_avatar_path(std::uint64_t peer_id)
     return tg_picture_path_of("avatars/tgav", peer_id, ".jpg");
 }
 
-bool tg_avatar_is_there(std::uint64_t peer_id)
+bool tg_avatar_is_there(std::uint64_t peer_id, std::uint64_t photo_id)
 {
-    constexpr std::array<std::uint8_t, 2> begin{0xFF, 0xD8};
-    constexpr std::array<std::uint8_t, 2> end{0xFF, 0xD9};
-    const tg_bytes_in file = read_begin(peer_id);
-    return file.size() > longest_jpeg || (file.size() > begin.size() && std::ranges::equal(file.first(2), begin) &&
-                                          !std::ranges::search(file, end).empty());
+    const tg_open_file file = tg_file_fopen_read(tg_avatar_path(peer_id).c_str());
+    photo_mark found{};
+    return file != nullptr && std::fseek(file.get(), -static_cast<long>(found.size()), SEEK_END) == 0 &&
+           std::fread(found.data(), found.size(), 1, file.get()) == 1 && found == mark_of(photo_id);
+}
+
+bool tg_avatar_write(std::uint64_t peer_id, std::uint64_t photo_id, tg_bytes_in jpeg)
+{
+    tg_file_make_own_drawer("avatars");
+    tg_file_replacement file = tg_file_fopen_replace(tg_avatar_path(peer_id).c_str());
+    if (!file)
+        return false;
+    const photo_mark mark = mark_of(photo_id);
+    std::fwrite(jpeg.data(), 1, jpeg.size(), file.stream());
+    std::fwrite(mark.data(), 1, mark.size(), file.stream());
+    return file.commit() == tg_file_status::ok;
 }
 
 tg_bytes_in tg_avatar_read(std::uint64_t peer_id)
 {
-    const tg_bytes_in file = read_begin(peer_id);
-    return file.size() <= longest_jpeg ? file : tg_bytes_in();
+    constexpr std::size_t longest = 24575 + sizeof(photo_mark);
+    static std::array<std::uint8_t, longest + 1> room;
+    const tg_bytes_in file = tg_file_read_beginning(tg_avatar_path(peer_id).c_str(), room);
+    return file.size() <= longest ? file : tg_bytes_in();
 }
 
 tg_avatar_source tg_avatar_load(std::uint64_t peer_id, tg_bytes_in jpeg, tg_image_out target)

@@ -1,5 +1,5 @@
-// The files with pictures of people and chats, in the drawer "avatars": the JPEG file as Telegram sent it, and beside
-// it a small decoded copy, which belongs to that file's bytes.
+// The files with pictures of people and chats, in the drawer "avatars": the JPEG file as Telegram sent it with the
+// photo's id behind it, and beside it a small decoded copy, which belongs to that file's bytes.
 #pragma once
 
 #include "tg_image.hpp"
@@ -11,9 +11,10 @@ tg_picture_path tg_picture_path_of(std::string_view begin, std::uint64_t id, std
 
 tg_picture_path tg_avatar_path(std::uint64_t peer_id);
 
-// False also for one that is damaged: its beginning or its end is missing.
-bool tg_avatar_is_there(std::uint64_t peer_id);
-// The whole JPEG file. Empty when there is none, or one that is too long for such a small picture. Valid until the next
+// Whether it holds this photo: people change theirs.
+bool tg_avatar_is_there(std::uint64_t peer_id, std::uint64_t photo_id);
+[[nodiscard]] bool tg_avatar_write(std::uint64_t peer_id, std::uint64_t photo_id, tg_bytes_in jpeg);
+// All of the file. Empty when there is none, or one that is too long for such a small picture. Valid until the next
 // call.
 tg_bytes_in tg_avatar_read(std::uint64_t peer_id);
 // Its picture, as a square of the target's size. It is decoded once for each file.

@@ -21,15 +21,15 @@ namespace {
 constexpr std::size_t most_tried = 64;
 constexpr std::uint32_t part_size = 65536;
 
-bool was_tried(const tg_session_avatars& avatars, std::uint64_t id)
+bool was_tried(const tg_session_avatars& avatars, const tg_profile_photo& photo)
 {
-    return std::ranges::find(avatars.tried, id) != avatars.tried.end();
+    return std::ranges::find(avatars.tried, photo.id) != avatars.tried.end();
 }
 
-void note_tried(tg_session_avatars& avatars, std::uint64_t id)
+void note_tried(tg_session_avatars& avatars, const tg_profile_photo& photo)
 {
     if (avatars.tried.size() < most_tried)
-        avatars.tried.push_back(id);
+        avatars.tried.push_back(photo.id);
 }
 
 void leave_for_window(tg_session_avatars& avatars, std::uint32_t dc)
@@ -69,17 +69,12 @@ tg_outcome ask(tg_session& session, const tg_input_peer& peer, const tg_profile_
     return tg_ask(where, request, answer, {quiet, "mtproto upload.getFile(avatar)"});
 }
 
-bool save(const tg_mtproto_rpc_result& answer, const char* path)
+bool save(const tg_mtproto_rpc_result& answer, std::uint64_t peer_id, std::uint64_t photo_id)
 {
     tg_fetched_part part;
     // A whole part may be only the beginning.
-    if (tg_mtproto_parse_upload_file(answer, part) != tg_mtproto_tl_status::ok || part.is_elsewhere ||
-        part.bytes.empty() || part.bytes.size() >= part_size)
-        return false;
-    tg_file_make_own_drawer("avatars");
-    tg_file_replacement file = tg_file_fopen_replace(path);
-    return file && std::fwrite(part.bytes.data(), 1, part.bytes.size(), file.stream()) == part.bytes.size() &&
-           file.commit() == tg_file_status::ok;
+    return tg_mtproto_parse_upload_file(answer, part) == tg_mtproto_tl_status::ok && !part.is_elsewhere &&
+           !part.bytes.empty() && part.bytes.size() < part_size && tg_avatar_write(peer_id, photo_id, part.bytes);
 }
 
 // False for a data centre that shouldn't be asked now, for the list.
@@ -121,30 +116,30 @@ bool tg_gui_session_fetch_avatar(tg_session& session, const tg_peer& peer, tg_fi
 {
     tg_session_avatars& avatars = session.avatars;
     const std::uint64_t id = session.peer_in(peer).id;
-    const tg_picture_path path = tg_avatar_path(id);
-    if (!session.is_open || !session.wishes.avatars || path.empty() || was_tried(avatars, id))
+    const tg_profile_photo* const known = tg_mtproto_avatar_lookup(id);
+    if (!session.is_open || !session.wishes.avatars || id == 0 || known == nullptr || known->id == 0 ||
+        was_tried(avatars, *known))
         return false;
-    if (tg_avatar_is_there(id)) {
-        note_tried(avatars, id);
+    const tg_profile_photo photo = *known;
+    if (tg_avatar_is_there(id, photo.id)) {
+        note_tried(avatars, photo);
         return false;
     }
-    const tg_profile_photo* const known = tg_mtproto_avatar_lookup(id);
-    if (known == nullptr || known->id == 0 || !can_reach(session, known->dc, first_contact))
+    if (!can_reach(session, photo.dc, first_contact))
         return false;
-    note_tried(avatars, id);
-    const tg_profile_photo photo = *known;
+    note_tried(avatars, photo);
     const tg_input_peer whom = tg_gui_session_peer(session, peer);
     tg_mtproto_rpc_result answer;
-    if (whom && ask(session, whom, photo, answer) == tg_outcome::answered && save(answer, path.c_str())) {
+    if (whom && ask(session, whom, photo, answer) == tg_outcome::answered && save(answer, id, photo.id)) {
         session.front.on_avatar(session.peer_in(peer));
     } else if (first_contact == tg_first_contact::deferred && !avatars.may_meet && tg_is_foreign(session, photo.dc) &&
                tg_gui_session_foreign_dc() == 0) {
         // The key from the last time is forgotten there.
-        std::erase(avatars.tried, id);
+        std::erase(avatars.tried, photo.id);
         leave_for_window(avatars, photo.dc);
     } else if (tg_net_break_requested()) {
         // The user has something better to do than to wait for it. It may come later.
-        std::erase(avatars.tried, id);
+        std::erase(avatars.tried, photo.id);
         std::erase(avatars.met, photo.dc);
     }
     return true;
@@ -160,10 +155,9 @@ bool tg_gui_session_prefetch_list_avatar(tg_session& session, bool may_meet)
         return false;
     const std::span rows = state->chats.rows();
     for (const tg_gui_chat_row& row : rows.first(std::min(rows.size(), most_rows))) {
-        const tg_profile_photo* const photo = row.kind == tg_row_kind::chat && !was_tried(avatars, row.peer.id)
-                                                  ? tg_mtproto_avatar_lookup(row.peer.id)
-                                                  : nullptr;
-        if (photo == nullptr || !may_ask_for_list(session, photo->dc, may_meet))
+        const tg_profile_photo* const photo =
+            row.kind == tg_row_kind::chat ? tg_mtproto_avatar_lookup(row.peer.id) : nullptr;
+        if (photo == nullptr || was_tried(avatars, *photo) || !may_ask_for_list(session, photo->dc, may_meet))
             continue;
         const tg_restore_at_scope_end contact(avatars.may_meet, true);
         if (tg_gui_session_fetch_avatar(session, row.peer, tg_first_contact::never))

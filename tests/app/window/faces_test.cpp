@@ -78,6 +78,24 @@ TEST_F(faces, come_anew_where_their_file_is_damaged)
     }
 }
 
+TEST_F(faces, change_with_the_people)
+{
+    play(R"(
+        wait 100
+        close
+    )");
+    const std::string file = "avatars/tgav000000000000" + mira + ".jpg";
+    const std::string before = read_file(file);
+    play(R"(
+        wait 100
+        tell portrait mira 2
+        tell say mira nora How do I look?
+        wait 100
+        close
+    )");
+    EXPECT_NE(before, read_file(file));
+}
+
 TEST_F(faces, stay_away_when_nobody_wants_them)
 {
     std::filesystem::create_directory("data");
