@@ -402,14 +402,13 @@ tg_outcome tg_console_chat::show_page(std::uint32_t limit, std::uint32_t& count,
     count = outcome == tg_outcome::answered ? messages.show(session, *this) : 0;
     sent_ = sent;
     if (!words.empty()) {
-        // Whoever looks for a poll or for buttons means those, however old they are.
+        // Whoever looks for something means that, however old it is.
+        if (in_page_.any != 0)
+            latest.any = 0;
         if (in_page_.with_poll != 0)
             latest.with_poll = 0;
         if (in_page_.with_buttons != 0)
             latest.with_buttons = 0;
-        // What he has just sent is newer than what he finds.
-        if (latest.any == 0)
-            in_page_.any = 0;
     }
     print_messages();
     return outcome;
@@ -609,6 +608,7 @@ void tg_console_chat::print_notices()
         notices.push_back({number, message.peer, name, message.text});
         if (number != 0 && number <= last_tab && std::ranges::find(with_news_, message.peer) == with_news_.end())
             with_news_.push_back(message.peer);
+        has_news_in_other_topics_ |= session.is_open_chat(message.peer);
         tg_gui_notify_ring_note(notifications, message.peer, message.silent, message.own, std::time(nullptr));
     }
     const std::size_t count = notices.size();
@@ -651,7 +651,9 @@ void tg_console_chat::switch_to(const tg_peer& chat)
     const tg_peer before = open_chat();
     if (before && before != chat)
         previous_ = before;
-    tg_gui_session_go_to(session, chat, {.topic = before == chat ? session.open.topic : 0});
+    // The number of news from another topic doesn't lead back to the chosen one.
+    const bool keeps_topic = before == chat && !has_news_in_other_topics_;
+    tg_gui_session_go_to(session, chat, {.topic = keeps_topic ? session.open.topic : 0});
     forget_messages();
     show_anew();
     std::erase(with_news_, chat);
@@ -682,6 +684,7 @@ void tg_console_chat::forget_latest()
 {
     print_messages();
     latest = {};
+    has_news_in_other_topics_ = false;
 }
 
 // What commands go by. It lasts as long as the chat is open.

@@ -118,7 +118,7 @@ TEST_F(console_chat, tells_what_came_while_the_user_left)
     // In a forum, what is written beside the chosen topic is news.
     play(program, {{"6", "Opening chat"}, {"/topics", "Soldering"}, {"/topic 2", "small pads?"}});
     world.command("say mira workshop All of you");
-    play(program, {{"", "[6] Workshop (group): All of you"}});
+    play(program, {{"", "[6] Workshop (group): All of you"}, {"6", "Mira Ünsal: All of you"}});
     // Where there is no room for all, each chat has its newest.
     for (int number = 1; number <= 12; ++number)
         world.command("say otto nora note " + std::to_string(number));
@@ -314,11 +314,13 @@ TEST_F(console_chat, acts_on_messages_that_were_shown_here)
     for (const char* const steps : {"answer", "foreign answer; close"}) {
         world.script("messages.sendMedia", steps);
         play(program, {{"/location 45.46, 9.19", ""},
-                       {"/find aus", "Grüße aus Izmir"},
                        {"/forwardto 3", "No recent message is available to forward."},
                        {"", "You: [Location"},
                        {"/forwardto 3", "Forwarded to Otto Brandt."}});
     }
+    // Whoever looks for a message means that one.
+    play(program, {{"/find aus", "Grüße aus Izmir"}, {"/forwardto 3", "Forwarded to Otto Brandt."}});
+    EXPECT_NE(std::string::npos, world.command("history nora otto 1").front().find("Grüße aus"));
     world.script("messages.sendMessage", "error 400 PEER_FLOOD");
     play(program, {{"Refused", "Not sent"}, {"/forwardto 3", "Forwarded to Otto Brandt."}});
     // The poll that he has looked for is older than the others.
