@@ -257,8 +257,11 @@ void tg_console_devices(tg_console_chat& chat, std::string_view wish)
     }
     tg_console_page page;
     page.say({2362, "This account is open here:\n"});
-    page.received(list, tg_line_breaks::kept);
-    page.finish();
+    std::string_view rest = list;
+    for (std::string_view line; tg_take_line(rest, line);) {
+        page.received(line);
+        page.end_line();
+    }
     chat.console.print(page);
 }
 

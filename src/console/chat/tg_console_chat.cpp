@@ -163,6 +163,8 @@ void tg_console_chat::on_opening(tg_opening_step step)
 
 void tg_console_chat::choose_first_chat()
 {
+    // Once more, where that failed at the very first start.
+    tg_gui_session_make_chat_list(session);
     show_tabs();
     if (!has_chats()) {
         console.say({2163, "No cached chats yet."});
@@ -593,6 +595,13 @@ void tg_console_chat::on_chat_list_changed(tg_gui_list, std::span<const tg_sessi
     tabs_are_old_ = true;
 }
 
+// Perhaps it was read on another device.
+void tg_console_chat::on_unread(const tg_row_id& id, std::uint32_t count)
+{
+    if (count == 0 && id.kind == tg_row_kind::chat && std::erase(with_news_, id.peer) > 0)
+        tabs_are_old_ = true;
+}
+
 void tg_console_chat::print_notices()
 {
     constexpr std::size_t most = 8;
@@ -765,14 +774,20 @@ void tg_console_chat::show_tabs()
         return;
     constexpr std::size_t most = 10;
     std::vector<tg_chat_tab> tabs;
+    session.chats.hidden.load();
+    std::size_t number = 0;
     for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries()) {
         if (chat.self)
             continue;
+        if (++number > most)
+            break;
+        // Its place stays empty: the others keep their numbers.
+        if (session.chats.hidden.contains(tg_hidden_chat(chat.peer)))
+            continue;
         const bool has_news = std::ranges::find(with_news_, chat.peer) != with_news_.end();
         const std::string at = chat.title.empty() && !chat.username.empty() ? "@" : "";
-        tabs.push_back({chat.peer, at + std::string(chat.label()), has_news});
-        if (tabs.size() == most)
-            break;
+        tabs.resize(number);
+        tabs.back() = {chat.peer, at + std::string(chat.label()), has_news};
     }
     console.show_tabs(std::move(tabs), open_chat());
 }

@@ -111,6 +111,7 @@ private:
     void on_deletion(std::uint32_t message_id) override;
     void on_notification(const tg_chat_notify_slot& message) override;
     void on_chat_list_changed(tg_gui_list which, std::span<const tg_session_chat_row> chats) override;
+    void on_unread(const tg_row_id& id, std::uint32_t count) override;
 
     std::optional<std::string> answer_or_end(std::optional<std::string> answer);
     bool may_open_beside_others();

@@ -184,7 +184,8 @@ void tg_chat_console::draw_tabs()
         shown.push_back({std::string(tg_trimmed(received(tab.title))), tab.peer && tab.peer == open_, tab.has_news});
     const std::size_t visible = screen_.set_tabs(std::move(shown));
     for (std::size_t index = 0; index < visible; ++index)
-        numbers_.show(static_cast<std::uint32_t>(index + 1), tabs_[index].peer);
+        if (tabs_[index].peer)
+            numbers_.show(static_cast<std::uint32_t>(index + 1), tabs_[index].peer);
 }
 
 // --- the prompt ---

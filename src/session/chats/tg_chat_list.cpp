@@ -292,14 +292,12 @@ std::vector<tg_numbered_chat> tg_gui_session_numbered_chats(tg_session& session)
     std::vector<tg_peer> numbers;
     for (const tg_session_chat_row& row : rows.all())
         numbers.push_back(row.peer);
+    session.chats.hidden.load();
     session.chats.archived.load();
+    rows.keep_if([&session](const tg_session_chat_row& row) { return belongs_here(session, row); });
     set_states(session, rows);
-    if (tg_gui_folder_chosen(session) != nullptr)
+    if (shows_folder(session))
         tg_gui_folder_filter(session, rows);
-    else
-        rows.keep_if([&session](const tg_session_chat_row& row) {
-            return !session.chats.archived.contains(tg_archived_chat(row.peer));
-        });
     std::vector<tg_numbered_chat> chats;
     for (const tg_session_chat_row& row : rows.all()) {
         const auto place = std::ranges::find(numbers, row.peer) - numbers.begin();

@@ -73,6 +73,7 @@ protected:
 
 TEST_F(console_chat, brings_messages_both_ways)
 {
+    world.script("messages.getDialogs", "error 500 INTERNAL");
     on_terminal program(run);
     program.read_until("2. Mira Ünsal 1 new");
     play(program, {{"2", "Mira Ünsal: Grüße aus Izmir"}});
@@ -170,7 +171,11 @@ TEST_F(console_chat, keeps_the_numbers_of_chats_until_the_user_sees_others)
         wait_for_call(method);
         play(program, {{"5", "Current chat: Harbour news"}});
     }
-    play(program, {{"/list", "4. Harbour news"}, {"/quit", "Bye."}});
+    // Mira is taken off the list in the window, and keeps her number, too.
+    write_file("data/telegram-hidden.txt", "00000000 000003eb\n");
+    program.type("/list\r");
+    EXPECT_EQ(std::string::npos, program.read_until("4. Harbour news").find("Mira"));
+    play(program, {{"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
     // The window has new chats on top.
     EXPECT_EQ(3U, number_of(mira));
