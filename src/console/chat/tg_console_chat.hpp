@@ -155,7 +155,7 @@ private:
     tg_console_page changes_;          // and what has changed on them
     std::vector<std::uint32_t> sent_;  // and not read yet
     std::vector<tg_chat_notify_slot> notices_;
-    std::vector<tg_peer> with_news_;  // in the bar of chats
+    std::vector<tg_peer> with_news_;         // in the bar of chats
     bool has_news_in_other_topics_ = false;  // of the open forum, since one was chosen
     bool tabs_are_old_ = false;
 };
