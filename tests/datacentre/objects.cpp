@@ -132,6 +132,7 @@ tl::value view::stranger(const person& other) const
     if (!other.last_name.empty() || result.has("last_name"))
         result.get<tl::object>()->set("last_name", other.last_name);
     result.get<tl::object>()->set("min", true);
+    result.get<tl::object>()->set("apply_min_photo", true);
     result.get<tl::object>()->set("access_hash", picture_hash_of(other.id));
     return result;
 }

@@ -27,13 +27,14 @@ tg_peer_cache_entry* entry_for(tg_peer_cache& cache, const tg_peer& peer)
 }
 
 template <class record>
-bool apply(tg_peer_cache& cache, const tg_peer& peer, const record& told)
+bool apply(tg_peer_cache& cache, const tg_peer& peer, const record& told, bool is_photo_for_user = true)
 {
     tg_peer_cache_entry* const entry = entry_for(cache, peer);
     if (entry == nullptr)
         return false;
     entry->learn(told);
-    tg_avatar_store_put(peer.id, told.photo);
+    if (is_photo_for_user || tg_mtproto_avatar_lookup(peer.id) == nullptr)
+        tg_avatar_store_put(peer.id, told.photo);
     return true;
 }
 
@@ -141,7 +142,9 @@ tg_peer_cache_entry* tg_peer_cache_add(tg_peer_cache& cache, const tg_peer& peer
 
 bool tg_peer_cache_apply_user(tg_peer_cache& cache, const tg_user_record& user)
 {
-    return apply(cache, {tg_peer_kind::user, user.id}, user);
+    // Somebody's friends may see another picture than everybody in a group.
+    const bool is_photo_for_user = !user.is(tg_user_is_min) || user.is(tg_user_has_same_photo_for_all);
+    return apply(cache, {tg_peer_kind::user, user.id}, user, is_photo_for_user);
 }
 
 bool tg_peer_cache_apply_chat(tg_peer_cache& cache, const tg_chat_record& chat)

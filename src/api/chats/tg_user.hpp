@@ -39,6 +39,7 @@ enum tg_user_flag : unsigned {
     // Told beside other things: without what only friends see, and with an access hash that
     // only serves to fetch pictures.
     tg_user_is_min = 20,
+    tg_user_has_same_photo_for_all = 25,  // of a `min` one
 };
 
 // Telegram takes 64 letters in any script.

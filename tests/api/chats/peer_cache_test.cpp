@@ -98,6 +98,13 @@ TEST(peer_cache, keeps_a_picture_that_is_not_told_again)
     ASSERT_NE(nullptr, tg_mtproto_avatar_lookup(7));
     EXPECT_EQ("tiny", tg_text_of(tg_mtproto_avatar_lookup(7)->stripped));
     EXPECT_EQ(nullptr, tg_mtproto_avatar_lookup(8));
+
+    // Friends see another one than strangers do.
+    const std::string public_one = ", photo: userProfilePhoto(photo_id: 6, dc_id: 2, stripped_thumb: \"public\"))";
+    tell(*cache, "", "user(id: 7, min: true" + public_one);
+    EXPECT_EQ(5U, tg_mtproto_avatar_lookup(7)->id);
+    tell(*cache, "", "user(id: 7, min: true, apply_min_photo: true" + public_one);
+    EXPECT_EQ(6U, tg_mtproto_avatar_lookup(7)->id);
 }
 
 TEST(peer_kind, has_a_name_in_files)
