@@ -397,9 +397,7 @@ struct tg_gui_notifications {
     // Nobody looks at the window.
     bool away = false;
 
-    std::array<tg_gui_notify_tally_entry, 32> tally;
-    std::int32_t tally_count = 0;
-    std::uint32_t tally_overflow = 0;  // of chats that had no room
+    std::vector<tg_gui_notify_tally_entry> tally;
     std::array<tg_gui_ring_entry, 128> rings;
 
     std::uint32_t told = 0;  // grows with each

@@ -12,29 +12,12 @@ namespace {
 
 constexpr std::uint32_t highest_shown = 999;
 
-std::span<const tg_gui_notify_tally_entry> tally_of(const tg_gui_notifications& news)
-{
-    return std::span(news.tally).first(static_cast<std::size_t>(news.tally_count));
-}
-
 // Null for a chat without news.
 template <class notifications>
 auto* find(notifications& news, const tg_peer& chat)
 {
-    auto* const end = news.tally.data() + news.tally_count;
-    auto* const found = std::ranges::find(news.tally.data(), end, chat, &tg_gui_notify_tally_entry::peer);
-    return found != end ? found : nullptr;
-}
-
-bool remove(tg_gui_notifications& news, const tg_peer& chat)
-{
-    tg_gui_notify_tally_entry* const entry = find(news, chat);
-    if (entry == nullptr)
-        return false;
-    tg_gui_notify_tally_entry& last = news.tally[static_cast<std::size_t>(--news.tally_count)];
-    std::swap(*entry, last);
-    last = {};
-    return true;
+    const auto found = std::ranges::find(news.tally, chat, &tg_gui_notify_tally_entry::peer);
+    return found != news.tally.end() ? &*found : nullptr;
 }
 
 tg_plain_text<64> name_and_count(const tg_gui_state& state, const char* word)
@@ -143,28 +126,21 @@ void tg_gui_notify_count(tg_gui_state& state, const tg_chat_notify_slot& news)
 {
     tg_gui_notifications& told = state.notifications;
     tg_gui_notify_tally_entry* entry = find(told, news.peer);
-    if (entry == nullptr && tally_of(told).size() == told.tally.size()) {
-        told.tally_overflow += news.count;
-        return;
-    }
-    if (entry == nullptr) {
-        entry = &told.tally[static_cast<std::size_t>(told.tally_count++)];
-        entry->peer = news.peer;
-    }
+    if (entry == nullptr)
+        entry = &told.tally.emplace_back(news.peer);
     entry->messages.resize(entry->messages.size() + news.count);
     entry->messages.back() = news.message_id;
 }
 
 void tg_gui_notify_seen(tg_gui_state& state, const tg_peer& chat)
 {
-    remove(state.notifications, chat);
-    state.notifications.tally_overflow = 0;
+    tg_gui_notify_cap(state, chat, 0);
 }
 
 bool tg_gui_notify_cap(tg_gui_state& state, const tg_peer& chat, std::int32_t unread)
 {
     if (unread <= 0)
-        return remove(state.notifications, chat);
+        return std::erase_if(state.notifications.tally, [chat](const auto& news) { return news.peer == chat; }) > 0;
     tg_gui_notify_tally_entry* const entry = find(state.notifications, chat);
     if (entry == nullptr || std::ssize(entry->messages) <= unread)
         return false;
@@ -180,8 +156,8 @@ std::uint32_t tg_gui_notify_count_for(const tg_gui_state& state, const tg_peer& 
 
 std::uint32_t tg_gui_notify_total(const tg_gui_state& state)
 {
-    std::uint32_t total = state.notifications.tally_overflow;
-    for (const tg_gui_notify_tally_entry& entry : tally_of(state.notifications))
+    std::uint32_t total = 0;
+    for (const tg_gui_notify_tally_entry& entry : state.notifications.tally)
         total += static_cast<std::uint32_t>(entry.messages.size());
     return total;
 }
@@ -198,7 +174,7 @@ tg_plain_text<64> tg_gui_notify_icon_label(const tg_gui_state& state)
 
 tg_peer tg_gui_notify_pick(const tg_gui_state& state)
 {
-    const std::span tally = tally_of(state.notifications);
+    const std::vector<tg_gui_notify_tally_entry>& tally = state.notifications.tally;
     if (tally.empty())
         return {};
     const tg_peer& last = state.notifications.last_peer;

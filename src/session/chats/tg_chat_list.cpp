@@ -1,12 +1,10 @@
 #include "tg_chat_list.hpp"
 
 #include <algorithm>
-#include <ranges>
 
 #include "tg_avatar_store.hpp"
 #include "tg_chat_folders.hpp"
 #include "tg_chat_rows.hpp"
-#include "tg_gui_notify.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 #include "tg_notify.hpp"
@@ -176,13 +174,13 @@ void tg_gui_session_follow_open_chat(tg_session& session)
     state->unpainted.header = true;
 }
 
-// Whoever took the chat off the list, its news are none any more.
+// Whoever took the chat off the list, its news are none any more. Where the user reads comments, their group is hidden.
 void forget_news_of_gone_chats(const tg_session& session, tg_gui_state& state)
 {
-    // Backwards, since the last entry fills a gap.
-    for (const tg_gui_notify_tally_entry& news : std::views::reverse(state.notifications.tally))
-        if (session.known.find(news.peer) == nullptr)
-            tg_gui_notify_cap(state, news.peer, 0);
+    std::erase_if(state.notifications.tally, [&session](const tg_gui_notify_tally_entry& news) {
+        const bool is_hidden = session.chats.hidden.contains(tg_hidden_chat(news.peer));
+        return session.known.find(news.peer) == nullptr || (is_hidden && !session.is_open_chat(news.peer));
+    });
 }
 
 // The bands above the list: the archive and the folder.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "tg_gui_notify.hpp"
 #include "tg_log.hpp"
 #include "tg_message_view.hpp"
 #include "tg_photos.hpp"
@@ -46,9 +45,11 @@ void show_pushed(tg_session& session)
 // The user may have been told of it.
 void take_back(tg_gui_state& state, const tg_message_place& message)
 {
-    for (tg_gui_notify_tally_entry& entry : state.notifications.tally)
-        if (tg_place_of(entry.peer, message.id) == message && std::erase(entry.messages, message.id) > 0)
-            tg_gui_notify_cap(state, entry.peer, static_cast<std::int32_t>(entry.messages.size()));
+    std::vector<tg_gui_notify_tally_entry>& tally = state.notifications.tally;
+    for (tg_gui_notify_tally_entry& entry : tally)
+        if (tg_place_of(entry.peer, message.id) == message)
+            std::erase(entry.messages, message.id);
+    std::erase_if(tally, [](const tg_gui_notify_tally_entry& entry) { return entry.messages.empty(); });
 }
 
 // It may have been unread, in any chat that it may have stood in. How many are left only Telegram knows.

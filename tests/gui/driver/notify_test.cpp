@@ -64,6 +64,14 @@ TEST_F(notifications, count_for_chats_that_nobody_looks_at)
     EXPECT_TRUE(tg_gui_notify_cap(*state, news(2).peer, 1));
     tg_gui_notify_seen(*state, news(1).peer);
     EXPECT_EQ("Sorvane (1 new)", tg_gui_notify_title(*state));
+
+    // However many they are, each goes with its chat.
+    for (std::uint64_t id = 3; id <= 50; ++id)
+        tg_gui_notify_count(*state, news(id));
+    EXPECT_EQ(49U, tg_gui_notify_total(*state));
+    for (std::uint64_t id = 2; id <= 50; ++id)
+        EXPECT_TRUE(tg_gui_notify_cap(*state, news(id).peer, 0));
+    EXPECT_EQ("Sorvane", tg_gui_notify_title(*state));
 }
 
 TEST_F(notifications, find_their_chat_by_its_kind_too)

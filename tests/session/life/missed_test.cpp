@@ -2,6 +2,7 @@
 #include <functional>
 
 #include "session_fixture.hpp"
+#include "tg_chat_leaving.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_reader.hpp"
 #include "tg_found_chat.hpp"
@@ -499,6 +500,11 @@ TEST_F(missed, what_is_gone_is_no_news_any_more)
         world.command(ends + (std::string_view(ends).ends_with(' ') ? id : ""));
         tick_until([&] { return tg_gui_notify_title(*state) == "Sorvane"; });
     }
+    // Or the user doesn't want to see that chat.
+    world.command("say otto nora Never mind");
+    tick_until([&] { return tg_gui_notify_count_for(*state, otto) == 1; });
+    EXPECT_TRUE(tg_gui_session_remove_chat(*session, otto));
+    EXPECT_EQ("Sorvane", tg_gui_notify_title(*state));
 }
 
 TEST_F(missed, whoever_leaves_a_chat_before_it_is_read_finds_its_number)
