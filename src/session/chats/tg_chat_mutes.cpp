@@ -93,7 +93,7 @@ void tg_gui_session_apply_mute_updates(tg_session& session)
     const std::uint32_t changes = tg_mtproto_peer_notify_mute_changes(session.notify_settings);
     // While the user picks something, the list stays as it is.
     const bool has_changed = session.mutes.listed != changes || session.mutes.end.is_due();
-    if (state != nullptr && has_changed && !state->sidebar.lists_found() && !state->menu.open)
+    if (state != nullptr && has_changed && state->sidebar.lists_chats() && !state->menu.open)
         tg_gui_session_reload_chats(session);
 }
 

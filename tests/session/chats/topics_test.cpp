@@ -3,6 +3,7 @@
 #include "tg_chat_archive.hpp"
 #include "tg_chat_folders.hpp"
 #include "tg_chat_list.hpp"
+#include "tg_chat_mutes.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_presence.hpp"
 #include "tg_topics.hpp"
@@ -58,6 +59,11 @@ TEST_F(topics, stay_when_telegram_leaves_them_out)
     EXPECT_EQ("All chats|General|Old disks|Soldering|", chats());
     EXPECT_EQ(1, row_of_topic(old_disks)->unread);
     EXPECT_EQ("Soldering", state->header.subtitle.view());
+
+    // Nor does a chat that is muted meanwhile have them painted anew.
+    state->unpainted = {};
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_mute_until(*session, otto, tg_muted_for_ever));
+    EXPECT_FALSE(state->unpainted.all);
 }
 
 // The user sees the open one alone.
