@@ -14,6 +14,7 @@ void tg_take_unread(tg_session& session, const tg_peer& chat, std::uint32_t newe
     const std::uint32_t count = has_topics ? all.in(chat) : unread;
     if (all.is_outdated(chat, newest, count))
         session.news.read_elsewhere.note(chat);
+    const std::uint32_t before = all.in(chat);
     const std::uint32_t untold = all.set(chat, newest, count);
     if (unread == 0)
         session.news.unheard.drop_read(chat, newest);
@@ -21,9 +22,14 @@ void tg_take_unread(tg_session& session, const tg_peer& chat, std::uint32_t newe
     if (unread == 0 || untold == 0 || last == nullptr || last->id != newest || last->own ||
         last->date < session.schedule.began)
         return;
+    // That somebody has pinned a message is none, unless others came with it. In a forum's topics nobody can say.
+    if (last->service && (count == 1 || count == before + 1 || has_topics))
+        return;
     tg_chat_notify_slot news;
     news.peer = chat;
-    news.sender_name = last->sender_name;
+    // That somebody has pinned a message says who.
+    if (!last->service)
+        news.sender_name = last->sender_name;
     news.text = last->text;
     news.topic_id = last->topic_id;
     news.message_id = newest;

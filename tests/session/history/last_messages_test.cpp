@@ -92,10 +92,14 @@ TEST_F(last_messages, are_also_those_that_were_sent_from_elsewhere)
 {
     open();
     go_to(mira);
+    world.command("say otto nora Are you there?");
+    tick();
+    EXPECT_EQ(1, row_of(otto)->unread);
     for (const tg_peer& chat : {otto, garden, evening}) {
         EXPECT_EQ(tg_outcome::answered, tg_gui_session_send_to(*session, chat, "From a script"));
         tick();
         EXPECT_EQ("You: From a script", preview(chat));
+        EXPECT_EQ(0, row_of(chat)->unread);
     }
 }
 

@@ -271,6 +271,23 @@ TEST_F(missed, what_came_in_a_channel_rings_with_the_list_that_tells_of_it)
     EXPECT_EQ(3U, tg_gui_notify_count_for(*state, harbour));
     EXPECT_EQ("number 3", state->notifications.last_text.view());
     EXPECT_EQ(1U, state->notifications.told);
+
+    // That somebody has pinned one of them is none.
+    world.command("link lost");
+    tick();
+    world.command("as jonas messages.updatePinnedMessage(peer: @harbournews, id: 1)");
+    world.command("link works");
+    tick_until([&] { return row_of(harbour)->unread == before + 4; });
+    EXPECT_EQ(1U, state->notifications.told);
+
+    // But what came with it is, also where the user has read the others on his phone.
+    world.command("link lost");
+    tick();
+    world.command("read nora harbournews");
+    world.command("say jonas harbournews number 4");
+    world.command("as jonas messages.updatePinnedMessage(peer: @harbournews, id: 2)");
+    world.command("link works");
+    tick_until([this] { return state->notifications.told == 2; });
 }
 
 // Not each of them is told as a message that counts.
