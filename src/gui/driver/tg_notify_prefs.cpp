@@ -167,7 +167,7 @@ void tg_notify_preferences_take(tg_gui_notifications& notifications)
     notifications.sound_on = wanted.beep;
     notifications.quiet_seconds = wanted.quiet_seconds;
     notifications.sound_file = wanted.sound;
-    notifications.chat_file = "data/telegram-chat-notify.txt";
+    notifications.chat_file = tg_notify_chat_file;
 }
 
 bool tg_notify_preferences_save(const char* path, const tg_notify_preferences& preferences)
@@ -214,6 +214,14 @@ bool tg_notify_override_set(const char* path, std::uint64_t peer_id, const tg_no
         return false;
     write_chat(file.stream(), peer_id, wanted);
     return file.commit() == tg_file_status::ok;
+}
+
+void tg_notify_override_move(const char* path, std::uint64_t from, std::uint64_t to)
+{
+    const tg_notify_override choice = tg_notify_override_get(path, from);
+    if (choice.is_chosen() &&
+        (tg_notify_override_get(path, to).is_chosen() || tg_notify_override_set(path, to, choice)))
+        (void)tg_notify_override_set(path, from, {});
 }
 
 bool tg_notify_should_ring(const tg_notify_case& news)

@@ -22,16 +22,23 @@ void tg_notify_preferences_take(tg_gui_notifications& notifications);
 // The old file stays when anything goes wrong.
 [[nodiscard]] bool tg_notify_preferences_save(const char* path, const tg_notify_preferences& preferences);
 
+// The choices for single chats.
+inline constexpr const char* tg_notify_chat_file = "data/telegram-chat-notify.txt";
+
 struct tg_notify_override {
     enum class kind { none, mute, ring };
 
     kind rule = kind::none;
     tg_plain_text<256> sound;
     std::int64_t mute_until = 0;  // by this machine's clock; 0 for no end
+
+    bool is_chosen() const { return rule != kind::none || !sound.empty(); }
 };
 // A mute that has ended is none any more.
 tg_notify_override tg_notify_override_get(const char* path, std::uint64_t peer_id);
 [[nodiscard]] bool tg_notify_override_set(const char* path, std::uint64_t peer_id, const tg_notify_override& wanted);
+// To another chat, unless that one has a choice of its own.
+void tg_notify_override_move(const char* path, std::uint64_t from, std::uint64_t to);
 
 // All that are muted here and now, and for how many seconds.
 struct tg_muted_here {

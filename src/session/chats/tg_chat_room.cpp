@@ -4,6 +4,7 @@
 
 #include "tg_chat_reader.hpp"
 #include "tg_known_chats.hpp"
+#include "tg_notify_prefs.hpp"
 #include "tg_session_drafts.hpp"
 
 namespace {
@@ -149,6 +150,8 @@ void tg_place_moved_groups(tg_session& session)
     for (const tg_moved_group& group : moved)
         give_way(change.cache.entries(), group);
     (void)change.save();
+    for (const tg_moved_group& group : moved)
+        tg_notify_override_move(tg_notify_chat_file, group.from.id, group.to.id);
     tg_move_drafts(session);
 }
 

@@ -10,7 +10,8 @@ void tg_sign_known_chats(const tg_session& session, tg_peer_cache& stored);
 // there are some; hidden ones get none. False when it couldn't be saved.
 [[nodiscard]] bool tg_store_chats(tg_session& session, tg_peer_cache& page, tg_chat_placing& placing);
 
-// A supergroup takes the place of the group that it was, and that one goes to the list's end.
+// A supergroup takes the place of the group that it was, also in how the user hears of it, and that one goes to the
+// list's end.
 void tg_place_moved_groups(tg_session& session);
 // What the user was writing in such a group goes with everybody, as soon as he has left it.
 void tg_move_drafts(tg_session& session);

@@ -184,6 +184,7 @@ TEST_F(gone_chats, give_their_place_to_the_supergroup_that_they_became)
     open();
     world.command("say otto garden Anybody there?");
     tick_until([this] { return row_of(garden)->unread == 1; });
+    write_file("data/telegram-chat-notify.txt", "00000000 000007d1 ring bell.wav\n");
     world.command("as otto messages.migrateChat(chat_id: 2001)");
     clock.pass(std::chrono::seconds(8));
     tick_until([&] { return row_of(new_garden) != nullptr; });
@@ -192,6 +193,7 @@ TEST_F(gone_chats, give_their_place_to_the_supergroup_that_they_became)
     EXPECT_EQ(new_garden, rows.front().peer) << chats();
     EXPECT_EQ(garden, rows[rows.size() - 2].peer) << chats();
     EXPECT_EQ(0, row_of(garden)->unread);
+    EXPECT_EQ("00000000 00002329 ring bell.wav\n", read_file("data/telegram-chat-notify.txt"));
 
     // A name that only those two have is still the name of one chat.
     const std::span all = tg_gui_session_all_chats(*session);
