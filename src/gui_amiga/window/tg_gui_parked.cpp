@@ -223,6 +223,8 @@ bool tg_gui_window_iconify_wait(tg_gui_state& state, tg_session& session, tg_gui
     const tg_at_scope_end free_image([image] { FreeDiskObject(image); });
     tg_gui_program program(state, session, transfer);
     program.take_keys_away();
+    // The chat list would wait until the user has picked something there.
+    tg_gui_close_menu(state);
     reader news(state, session);
     shown_icon icon(port, image);
     if (!icon.show(news.label()))

@@ -80,7 +80,7 @@ void tg_tell_new_messages(tg_session& session)
 void tg_gui_session_apply_new_chats(tg_session& session)
 {
     tg_new_chats& chats = session.schedule.new_chats;
-    if (!tg_is_list_idle(session) || chats.waiting.all().empty())
+    if (tg_is_list_held(session) || chats.waiting.all().empty())
         return;
     session.read_again(tg_reading::new_chats);
     const tg_reading_end end = session.read_when_due(tg_reading::new_chats, read_new_chats);
@@ -96,7 +96,8 @@ void tg_gui_session_apply_new_chats(tg_session& session)
         }
     }
     tg_place_moved_groups(session);
-    tg_gui_session_reload_chats(session);
+    if (tg_is_list_free(session))
+        tg_gui_session_reload_chats(session);
     for (const tg_chat_notify_slot& message : waiting)
         session.front.on_notification(message);
     tg_gui_log("new chat: joined the list");

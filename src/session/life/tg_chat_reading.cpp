@@ -56,7 +56,7 @@ void put_in_order(tg_session& session, const tg_chat_walk& walk)
 // For nobody who waits.
 void read_page(tg_session& session, tg_reading what, std::int64_t pause = 0)
 {
-    if (!tg_is_list_idle(session))
+    if (tg_is_list_held(session))
         return;
     const tg_reading_end end = session.read_when_due(what, read_news, pause);
     if (end == tg_reading_end::later)
@@ -67,7 +67,8 @@ void read_page(tg_session& session, tg_reading what, std::int64_t pause = 0)
         return;
     if (is_last)
         put_in_order(session, std::exchange(session.chat_walk, {}));
-    tg_gui_session_reload_chats(session);
+    if (tg_is_list_free(session))
+        tg_gui_session_reload_chats(session);
 }
 
 void lift(const tg_session& session, const tg_peer& chat)

@@ -17,13 +17,6 @@
 
 namespace {
 
-// The rows stay under the pointer until the user has picked something in the menu of one, or dropped it.
-bool is_held(const tg_session& session)
-{
-    const tg_gui_state* const state = session.state();
-    return state != nullptr && (state->menu.open || state->chats.dragging);
-}
-
 // --- lists that Telegram keeps ---
 
 struct kept_list {
@@ -107,6 +100,12 @@ void plan_archive_numbers(tg_session& session)
 
 }  // namespace
 
+bool tg_is_list_held(const tg_session& session)
+{
+    const tg_gui_state* const state = session.state();
+    return state != nullptr && (state->menu.open || state->chats.dragging);
+}
+
 bool tg_is_list_free(const tg_session& session)
 {
     const tg_gui_state* const state = session.state();
@@ -115,14 +114,14 @@ bool tg_is_list_free(const tg_session& session)
 
 bool tg_is_list_idle(const tg_session& session)
 {
-    return tg_is_list_free(session) && !is_held(session);
+    return tg_is_list_free(session) && !tg_is_list_held(session);
 }
 
 void tg_apply_drafts(tg_session& session)
 {
     tg_drafts& drafts = session.drafts;
     tg_gui_draft_follow(session);
-    if (!is_held(session) && std::exchange(drafts.have_changed, false) && tg_is_list_free(session))
+    if (!tg_is_list_held(session) && std::exchange(drafts.have_changed, false) && tg_is_list_free(session))
         tg_gui_session_reload_chats(session);
 }
 
@@ -159,7 +158,7 @@ void tg_read_all_lists(tg_session& session)
 
 void tg_apply_archive_moves(tg_session& session)
 {
-    if (is_held(session))
+    if (tg_is_list_held(session))
         return;
     bool has_changed = false;
     for (const tg_archive_move& move : session.news.archive_moves.items())

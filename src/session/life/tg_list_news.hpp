@@ -26,7 +26,9 @@ void tg_read_all_lists(tg_session& session);
 
 // --- whether the list may change, or waits for the user: a console shows it only when he asks for it ---
 
+// The rows stay under the pointer until the user has picked something in the menu of one, or dropped it.
+bool tg_is_list_held(const tg_session& session);
 // It shows chats or topics, and not something that was looked for.
 bool tg_is_list_free(const tg_session& session);
-// Nor is there a menu for one of its rows.
+// And isn't held.
 bool tg_is_list_idle(const tg_session& session);

@@ -92,11 +92,12 @@ bool may_go(const tg_peer_cache_entry& chat)
     return !chat.self && chat.top_message != 0;
 }
 
-// On a console it keeps its number for now. In a window the open chat stays until the user leaves it, and then the list
-// is read for it.
+// On a console it keeps its number for now. In a window the open chat stays until the user leaves it, and so do chats
+// that he may be about to pick among found ones. Then the list is read for them.
 void let_go(tg_session& session, const tg_peer& chat)
 {
-    if (session.window == nullptr || session.is_open_chat(chat))
+    const tg_gui_state* const state = session.state();
+    if (state == nullptr || state->sidebar.lists_found() || session.is_open_chat(chat))
         session.schedule.gone.note(chat);
     else
         forget_chat(session, chat);

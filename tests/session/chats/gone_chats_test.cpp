@@ -86,6 +86,16 @@ TEST_F(gone_chats, stay_in_the_list_only_as_long_as_they_are_open)
         look_around();
         EXPECT_EQ(nullptr, row_of(chat)) << end;
     }
+    // Or may be picked among found ones.
+    tg_gui_session_show_filterable_chats(*session, tg_gui_list::filter);
+    world.command("as nora channels.leaveChannel(channel: @amigaevening)");
+    session->chat_walk.wants_all = true;
+    session->read_again(tg_reading::chats);
+    look_around();
+    EXPECT_NE(nullptr, tg_gui_session_load_known(*session).find(evening));
+    tg_gui_session_reload_chats(*session);
+    look_around();
+    EXPECT_EQ(nullptr, row_of(evening));
     // Who ends the program leaves it, too.
     world.command("as nora messages.deleteHistory(peer: @mira, max_id: 0)");
     look_around();

@@ -124,6 +124,12 @@ TEST_F(missed, a_new_chat_is_told_of_wherever_the_user_is)
     world.command("say jonas nora Hello, I am Jonas");
     tick_until([this] { return tg_gui_notify_count_for(*state, jonas) == 1; });
     EXPECT_EQ(tg_gui_list::topics, state->sidebar.shows);
+
+    constexpr tg_peer ferries{tg_peer_kind::user, 1005};
+    tg_gui_session_show_filterable_chats(*session, tg_gui_list::filter);
+    world.command("say ferrybot nora Welcome aboard");
+    tick_until([&] { return tg_gui_notify_count_for(*state, ferries) == 1; });
+    EXPECT_EQ(tg_gui_list::filter, state->sidebar.shows);
 }
 
 TEST_F(missed, a_chat_that_began_while_the_program_was_away_stands_above_the_others)
