@@ -317,10 +317,15 @@ tg_peer tg_gui_rexx_chat_to_open(const tg_gui_state& state, tg_session& session,
     return chat != nullptr ? chat->peer : only_chat_named(session, name);
 }
 
+bool tg_gui_rexx_wants_news(const tg_gui_state& state)
+{
+    return rexx.port != nullptr && !state.options.news_script.empty();
+}
+
 void tg_gui_rexx_tell_news(tg_gui_state& state)
 {
     tg_gui_notifications& news = state.notifications;
-    if (rexx.port == nullptr || state.options.news_script.empty()) {
+    if (!tg_gui_rexx_wants_news(state)) {
         news.for_script.clear();
         news.in_script.reset();
         return;

@@ -49,6 +49,8 @@ bool tg_gui_rexx_common(const tg_gui_state& state, tg_session& session, const tg
 // The chat that a script wants to see; nobody when it isn't listed. A forum's topics are left for it.
 tg_peer tg_gui_rexx_chat_to_open(const tg_gui_state& state, tg_session& session, std::string_view name);
 
+// Whether the user has a script for news, and it can ask for them.
+bool tg_gui_rexx_wants_news(const tg_gui_state& state);
 // To be called often. Starts the user's script, when there is one, for the next chat with news: once the last one has
 // asked for its news or ended, and three at once at most.
 void tg_gui_rexx_tell_news(tg_gui_state& state);

@@ -92,7 +92,8 @@ public:
     {
         session.wishes.messages = false;
         // Its ticks also tell a transfer when there is a link again.
-        const bool is_needed = state.notifications.mode != tg_notify_mode::off || tg_gui_session_transfer_busy(session);
+        const bool is_needed = state.notifications.mode != tg_notify_mode::off || tg_gui_rexx_wants_news(state) ||
+                               tg_gui_session_transfer_busy(session);
         is_on_ = is_needed && state.mode == tg_gui_mode::chat && tg_gui_goes_on(session) && libraries_ && timer_;
         if (!is_on_)
             return;
