@@ -11,16 +11,10 @@ using status = tg_mtproto_tl_status;
 constexpr std::uint32_t longest_vector = 64;
 
 template <class polls>
-auto place_of(polls& known, std::uint64_t id)
-{
-    return std::ranges::find(known.places, id, [](const auto& place) { return place.poll.id; });
-}
-
-template <class polls>
 auto find(polls& known, std::uint64_t id)
 {
-    const auto found = place_of(known, id);
-    return id != 0 && found != known.places.end() ? &found->poll : nullptr;
+    const auto found = std::ranges::find(known, id, &tg_poll_entry::id);
+    return found != known.end() ? &*found : nullptr;
 }
 
 // --- reading ---
@@ -126,13 +120,15 @@ void keep_what_was_known(tg_poll_entry& poll, const tg_poll_entry& before)
 
 const tg_poll_entry& store(tg_known_polls& known, tg_poll_entry poll)
 {
-    auto place = place_of(known, poll.id);
-    if (place != known.places.end())
-        keep_what_was_known(poll, place->poll);
+    constexpr std::size_t most = 100;
+    auto place = std::ranges::find(known, poll.id, &tg_poll_entry::id);
+    if (place != known.end())
+        keep_what_was_known(poll, *place);
     else
-        place = std::ranges::min_element(known.places, {}, &tg_known_polls::place::stored_at);
-    *place = {poll, ++known.clock};
-    return place->poll;
+        place = known.size() < most ? known.emplace(place) : known.begin();
+    *place = poll;
+    known.splice(known.end(), known, place);
+    return *place;
 }
 
 }  // namespace

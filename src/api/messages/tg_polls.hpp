@@ -1,6 +1,8 @@
 // Polls live outside of the messages that show them: a message only names its poll.
 #pragma once
 
+#include <list>
+
 #include "tg_api_objects.hpp"
 #include "tg_peer.hpp"
 #include "tg_text.hpp"
@@ -35,15 +37,8 @@ struct tg_poll_entry {
     std::optional<std::size_t> find(tg_bytes_in option) const;
 };
 
-// What is known of the last eight, since the service often tells a part only.
-struct tg_known_polls {
-    struct place {
-        tg_poll_entry poll;  // with the id 0 where it is free
-        std::uint32_t stored_at = 0;
-    };
-    std::array<place, 8> places{};
-    std::uint32_t clock = 0;
-};
+// What is known of the last hundred, since the service often tells a part only. The latest one is at the end.
+using tg_known_polls = std::list<tg_poll_entry>;
 // Null for a poll that wasn't seen lately.
 const tg_poll_entry* tg_mtproto_poll_find(const tg_known_polls& known, std::uint64_t id);
 // False when it isn't known, or was closed already.

@@ -78,7 +78,7 @@ TEST(poll, keeps_what_the_service_tells_only_once)
     EXPECT_EQ(0U, entry->answers()[0].voters);
     EXPECT_FALSE(entry->has_results);
 
-    for (int id = 2; id <= 9; ++id)
+    for (int id = 2; id <= 101; ++id)
         read(poll(id) + ", results: pollResults()");
     EXPECT_EQ(nullptr, tg_mtproto_poll_find(known, 1));
     EXPECT_NE(nullptr, tg_mtproto_poll_find(known, 2));
