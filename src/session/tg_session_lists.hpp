@@ -17,6 +17,7 @@ struct tg_scheduled_message {
 struct tg_chat_reactions {
     tg_peer chat;
     tg_allowed_reactions allowed;
+    tg_countdown holds;  // an admin may allow others
 };
 
 struct tg_session_lists {

@@ -115,11 +115,13 @@ tg_outcome tg_gui_session_react(tg_session& session, std::uint32_t message_id, c
 
 tg_outcome tg_gui_session_allowed_reactions(tg_session& session, tg_allowed_reactions& allowed)
 {
+    constexpr std::int64_t an_hour = 3600;
     const tg_input_peer& chat = session.open.chat;
     allowed = {};
     if (!chat.is_group())
         return tg_outcome::answered;
-    if (const tg_chat_reactions* const known = session.lists.reactions.find<tg_peer>(chat)) {
+    const tg_chat_reactions* const known = session.lists.reactions.find<tg_peer>(chat);
+    if (known != nullptr && known->holds.runs()) {
         allowed = known->allowed;
         return tg_outcome::answered;
     }
@@ -132,7 +134,7 @@ tg_outcome tg_gui_session_allowed_reactions(tg_session& session, tg_allowed_reac
     // Where Telegram doesn't tell, the user may try.
     if (outcome != tg_outcome::answered && outcome != tg_outcome::refused)
         return outcome;
-    session.lists.reactions.note({chat, allowed});
+    session.lists.reactions.note({chat, allowed, tg_countdown(an_hour)});
     return tg_outcome::answered;
 }
 

@@ -84,6 +84,10 @@ TEST_F(opinions, are_only_those_that_a_chat_allows)
         ASSERT_EQ(1U, allowed.count);
         EXPECT_EQ(heart, allowed.list[0]);
     }
+    // An admin may allow others.
+    clock.pass(std::chrono::hours(1));
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_allowed_reactions(*session, allowed));
+    EXPECT_NE(1U, allowed.count);
 }
 
 TEST_F(opinions, are_asked_for_in_as_many_letters_as_telegram_allows)
