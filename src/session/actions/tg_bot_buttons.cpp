@@ -9,11 +9,13 @@ namespace {
 
 using action = tg_bot_button::kind;
 
-// As if the user had typed it.
-tg_key_answer send_text(tg_session& session, const tg_bot_button& button)
+// As if the user had typed it. In a group most bots hear only answers to their messages.
+tg_key_answer send_text(tg_session& session, std::uint32_t message_id, const tg_bot_button& button)
 {
-    switch (session.set("messages.sendMessage(peer)", tg_mtproto_build_messages_send_message, session.open.chat,
-                        button.data, tg_random_id(), tg_send_options{.topic = session.open.topic})) {
+    const tg_input_peer& chat = session.open.chat;
+    const tg_send_options options{.topic = session.open.topic, .reply_to = chat.is_group() ? message_id : 0};
+    switch (session.set("messages.sendMessage(peer)", tg_mtproto_build_messages_send_message, chat, button.data,
+                        tg_random_id(), options)) {
         case tg_outcome::answered:
             return {tg_key_end::done};
         case tg_outcome::no_answer:
@@ -57,7 +59,7 @@ tg_key_answer press(tg_session& session, std::uint32_t message_id, const tg_bot_
         case action::copy_text:
             return {tg_key_end::copies, button.data};
         case action::send_text:
-            return send_text(session, button);
+            return send_text(session, message_id, button);
         case action::none:
             break;
     }

@@ -234,4 +234,17 @@ TEST_F(message_tools, press_the_buttons_of_a_bot)
     EXPECT_EQ(tg_key_end::done, tg_gui_session_key_press(*session, 0).end);
     go_to(mira);
     EXPECT_EQ(tg_key_end::failed, tg_gui_session_key_press(*session, 0).end);
+
+    // In a group it hears nothing else.
+    go_to(garden);
+    const std::string id = std::to_string(state->messages.rows().back().id);
+    world.script("messages.getHistory",
+                 "answer messages.messages(messages: [message(id: " + id +
+                     ", peer_id: peerChat(chat_id: 2001), date: 5, message: \"Where from?\", reply_markup: "
+                     "replyKeyboardMarkup(rows: [keyboardButtonRow(buttons: [keyboardButton(text: \"Harbour\")])]))], "
+                     "chats: [], users: [])");
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_keys(*session, state->messages.rows().back().id));
+    world.calls();
+    EXPECT_EQ(tg_key_end::done, tg_gui_session_key_press(*session, 0).end);
+    EXPECT_TRUE(has(calls_of("messages.sendMessage"), "inputReplyToMessage(reply_to_msg_id: " + id + ")"));
 }
