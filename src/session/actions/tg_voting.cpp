@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tg_dialog_requests.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
@@ -61,12 +62,28 @@ tg_plain_text<12> read_time(const tg_session& session, std::uint32_t date)
     return time;
 }
 
-void write_readers(const tg_session& session, std::span<const tg_read_participant> readers, tg_readers_text& text)
+// Those who never write in a basic group are named only with all its members.
+void ask_names(tg_session& session, std::span<const tg_read_participant> readers, tg_mtproto_rpc_result& members)
+{
+    const auto is_unknown = [&session](const tg_read_participant& reader) {
+        return session.name_of({tg_peer_kind::user, reader.user_id}).empty();
+    };
+    if (!readers.empty() && !session.mentions.are_members_read)
+        tg_gui_session_ensure_members(session);
+    if (session.open.chat.kind == tg_peer_kind::chat && std::ranges::any_of(readers, is_unknown))
+        (void)session.ask(members, "messages.getFullChat (readers)", tg_mtproto_build_get_full_chat, session.open.chat);
+}
+
+void write_readers(const tg_session& session, std::span<const tg_read_participant> readers,
+                   const tg_mtproto_rpc_result& members, tg_readers_text& text)
 {
     constexpr std::size_t room_for_rest = 32;
     std::size_t left_out = 0;
     for (const tg_read_participant& reader : readers) {
-        const tg_utf8_text<64> name(session.name_of({tg_peer_kind::user, reader.user_id}));
+        const tg_peer who{tg_peer_kind::user, reader.user_id};
+        tg_utf8_text<64> name(session.name_of(who));
+        if (name.empty())
+            name = tg_told_name(members, who);
         tg_utf8_text<96> line;
         tg_format(line, text.empty() ? "%s  %s" : "\n%s  %s", name, read_time(session, reader.date));
         if (!name.empty() && text.size() + line.size() + room_for_rest <= tg_readers_text::capacity())
@@ -74,9 +91,13 @@ void write_readers(const tg_session& session, std::span<const tg_read_participan
         else
             ++left_out;
     }
-    if (text.empty()) {
+    if (readers.empty()) {
         text = tg_locale_utf8(tg_str(1826, "Nobody has read it yet."));
-    } else if (left_out > 0) {
+    } else if (text.empty()) {
+        text = tg_locale_utf8(tg_str(1626, "someone"));
+        --left_out;
+    }
+    if (left_out > 0) {
         tg_utf8_text<room_for_rest> rest;
         tg_format(rest, tg_locale_utf8(left_out == 1 ? tg_str(1827, "and 1 more") : tg_str(1828, "and %lu more")),
                   left_out);
@@ -212,9 +233,10 @@ tg_outcome tg_gui_session_who_read(tg_session& session, std::uint32_t message_id
         tg_gui_log("read: asking who read failed");
         return tg_outcome::no_answer;
     }
-    if (*count > 0 && !session.mentions.are_members_read)
-        tg_gui_session_ensure_members(session);
-    write_readers(session, std::span(room).first(*count), text);
+    const std::span readers = std::span(room).first(*count);
+    tg_mtproto_rpc_result members;
+    ask_names(session, readers, members);
+    write_readers(session, readers, members, text);
     tg_gui_log("read: who read it, read");
     return outcome;
 }

@@ -247,4 +247,18 @@ TEST_F(opinions, follow_whoever_has_read_them)
     world.command("read otto garden");
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_who_read(*session, number, readers));
     EXPECT_TRUE(has(readers, "Mira \u00DCnsal  ") && has(readers, "Otto Brandt  ")) << readers.view();
+
+    // Whoever never writes there is named only with the whole group.
+    for (const auto& [steps, text] : {std::pair{"answer messages.chatFull(full_chat: chatFull(id: 2001, about: \"\", "
+                                                "participants: chatParticipantsForbidden(chat_id: 2001), "
+                                                "notify_settings: peerNotifySettings()), chats: [], users: [user(id: "
+                                                "9, first_name: \"Ada\")])",
+                                                "Ada  "},
+                                      {"error 400 CHAT_ID_INVALID", "someone\nand 1 more"}}) {
+        world.script("messages.getMessageReadParticipants",
+                     "answer [readParticipantDate(user_id: 9, date: 5), readParticipantDate(user_id: 9, date: 5)]");
+        world.script("messages.getFullChat", steps);
+        EXPECT_EQ(tg_outcome::answered, tg_gui_session_who_read(*session, number, readers));
+        EXPECT_TRUE(readers.view().starts_with(text)) << readers.view();
+    }
 }
