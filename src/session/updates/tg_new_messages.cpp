@@ -44,6 +44,14 @@ bool stands_here(const tg_open_place& open, const tg_message_record& message)
     return open.is_thread ? message.thread_id == open.topic : open.is_forum ? topic_of(message) == open.topic : true;
 }
 
+// In a private chat its sender may not be named, also where the user wrote it on his phone.
+void end_typing(tg_session& session, const tg_message_record& message, const tg_peer& chat)
+{
+    std::optional<tg_typing_note>& typing = session.news.typing;
+    if (typing && !message.outgoing && typing->sender == (message.from ? message.from : chat))
+        typing.reset();
+}
+
 // On a new connection some are missing before this one, until the place is read again.
 void keep_for_open_place(tg_session& session, const tg_message_record& message, const tg_peer& chat,
                          const tg_update_walk& among)
@@ -93,6 +101,7 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
     keep_for_open_place(session, message, chat, among);
     if (session.is_open_chat(chat)) {
         session.readings[tg_reading::shown].note_push();
+        end_typing(session, message, chat);
         // A forum's topic may have grown, or begun.
         if (topic_of(message) != session.open.topic)
             session.read_again(tg_reading::topics);

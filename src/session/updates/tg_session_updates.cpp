@@ -152,7 +152,8 @@ void take_read_by_others(tg_session& session, tg_mtproto_tl_reader& in, const tg
 
 // Who does something else, such as sending a photo, isn't shown. The end of it isn't told by everybody, so that the
 // line goes by itself.
-void note_typing(tg_session& session, const tg_peer& chat, const tg_peer& sender, const tg_api_object& action)
+void note_typing(tg_session& session, const tg_peer& chat, std::uint32_t topic, const tg_peer& sender,
+                 const tg_api_object& action)
 {
     constexpr std::int64_t shown_for = 6;
     if (!action.is(tg_id::sendMessageTypingAction))
@@ -160,7 +161,9 @@ void note_typing(tg_session& session, const tg_peer& chat, const tg_peer& sender
     tg_gui_log("typing: record chat=%d peer=%08lx%08lx from=%08lx%08lx", chat.is_group() ? 1 : 0,
                static_cast<std::uint32_t>(chat.id >> 32), static_cast<std::uint32_t>(chat.id),
                static_cast<std::uint32_t>(sender.id >> 32), static_cast<std::uint32_t>(sender.id));
-    if (session.is_open_chat(chat))
+    // The general topic isn't named.
+    const bool is_here = !session.open.is_part() || std::max(topic, tg_general_topic) == session.open.topic;
+    if (session.is_open_chat(chat) && is_here)
         session.news.typing = {chat, sender, tg_countdown(shown_for)};
 }
 
@@ -169,10 +172,10 @@ void take_typing(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_
     tg_peer user{tg_peer_kind::user};
     tg_api_object action;
     if (read(in, user.id, action))
-        note_typing(session, user, user, action);
+        note_typing(session, user, 0, user, action);
 }
 
-// Only a channel's update has flags, and may name a topic.
+// Only a channel's update has flags, and may name a topic, or the message below which somebody comments.
 template <tg_peer_kind kind>
 void take_typing_in(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)
 {
@@ -180,11 +183,11 @@ void take_typing_in(tg_session& session, tg_mtproto_tl_reader& in, const tg_upda
     tg_peer sender;
     tg_api_object action;
     std::uint32_t flags = 0;
-    const tg_tl_skip<std::uint32_t> topic;
+    std::uint32_t topic = 0;
     if (kind == tg_peer_kind::channel && !read(in, flags))
         return;
     if (read(in, chat.id, tg_tl_if(flags, 0, topic), sender, action))
-        note_typing(session, chat, sender, action);
+        note_typing(session, chat, topic, sender, action);
 }
 
 void take_status(tg_session& session, tg_mtproto_tl_reader& in, const tg_update_walk&)

@@ -146,11 +146,13 @@ TEST_F(news, stand_in_the_open_place_while_the_user_types)
         const std::int32_t before = state->messages.count;
         // What comes into another topic first stands there.
         world.command("say otto workshop Elsewhere");
+        world.command("as mira messages.setTyping(peer: @workshop, action: sendMessageTypingAction())");
         world.command(line);
         EXPECT_TRUE(comes([&] { return state->messages.count > before && last().sender == sender; }))
             << line << '\n'
             << messages() << last().sender.view();
         EXPECT_EQ(messages().npos, messages().find("Elsewhere"));
+        EXPECT_EQ("", state->header.activity.view());
     }
 }
 
@@ -284,18 +286,21 @@ TEST_F(news, name_who_is_typing)
         tg_peer chat;
         const char* line;
         const char* activity;
-    } cases[] = {{mira, "type mira nora", "Mira \xDCnsal is typing..."},
-                 {garden, "type otto garden", "Otto Brandt is typing..."},
-                 {evening, "type jonas amigaevening", "Jonas is typing..."},
-                 {harbour, "type mira nora", ""}};
-    for (const auto& [chat, line, activity] : cases) {
+        const char* end;  // or the time that passes
+    } cases[] = {{mira, "type mira nora", "Mira \xDCnsal is typing...", "say mira nora Here I am"},
+                 {garden, "type otto garden", "Otto Brandt is typing...", "say otto garden Here I am"},
+                 {evening, "type jonas amigaevening", "Jonas is typing...", ""},
+                 {harbour, "type mira nora", "", ""}};
+    for (const auto& [chat, line, activity, end] : cases) {
         go_to(chat);
         EXPECT_EQ("", state->header.activity.view());
         world.command(line);
         EXPECT_TRUE(comes([&] { return state->header.activity == activity; })) << state->header.activity.view();
-        clock.pass(std::chrono::seconds(7));
-        tg_gui_session_receive_pending(*session);
-        EXPECT_EQ("", state->header.activity.view());
+        if (*end != '\0')
+            world.command(end);
+        else
+            clock.pass(std::chrono::seconds(7));
+        EXPECT_TRUE(comes([&] { return state->header.activity.empty(); })) << state->header.activity.view();
     }
 }
 
