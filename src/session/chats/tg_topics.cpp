@@ -244,6 +244,8 @@ tg_outcome change_topic(tg_session& session, std::uint32_t id, const tg_topic_ch
 
 void tg_count_forum(tg_session& session)
 {
+    if (!session.chats.shows_topics)
+        return;
     const tg_gui_state* const state = session.state();
     const std::uint32_t seen = state != nullptr && tg_gui_sees_newest(*state) ? session.open.topic : 0;
     std::uint32_t unread = 0;

@@ -8,7 +8,8 @@
 [[nodiscard]] tg_outcome tg_gui_session_read_topics(tg_session& session);
 // The same, and lists them in the window.
 [[nodiscard]] tg_outcome tg_gui_session_fetch_topics(tg_session& session);
-// The forum's own row in the chat list tells what is unread in all its topics but the one that the user sees.
+// While they are listed, the forum's own row in the chat list tells what is unread in all its topics but the one that
+// the user sees.
 void tg_count_forum(tg_session& session);
 // Lists those that are known. False where others fill the sidebar, or the open chat has no topics.
 bool tg_gui_topics_project(tg_session& session);

@@ -13,6 +13,7 @@
 #include "tg_saving_drafts.hpp"
 #include "tg_session_life.hpp"
 #include "tg_topics.hpp"
+#include "tg_writing_rights.hpp"
 
 namespace {
 
@@ -25,12 +26,15 @@ void refresh_topics(tg_session& session)
     constexpr std::int64_t usual_pause = 30;
     constexpr std::int64_t with_news = 5;
     const tg_gui_state* const state = session.state();
-    if (state == nullptr || !tg_is_list_idle(session) || !session.open.is_forum ||
-        state->sidebar.shows != tg_gui_list::topics)
+    if (state == nullptr || !tg_is_list_idle(session) || !session.open.is_forum)
+        return;
+    const bool are_listed = state->sidebar.shows == tg_gui_list::topics;
+    // Somebody may open the closed one again.
+    if (!are_listed && tg_gui_session_refusal_here(session) != "TOPIC_CLOSED")
         return;
     if (!session.readings[tg_reading::topics].was_read_within(usual_pause))
         session.read_again(tg_reading::topics);
-    if (session.readings[tg_reading::topics].is_due(with_news))
+    if (session.readings[tg_reading::topics].is_due(are_listed ? with_news : usual_pause))
         (void)tg_gui_session_fetch_topics(session);
 }
 

@@ -79,8 +79,7 @@ void clear_unread(tg_session& session, std::uint32_t newest)
     for (tg_forum_topic& topic : session.topics.list.topics())
         if (topic.id == open.topic)
             topic.unread = 0;
-    if (session.chats.shows_topics)
-        tg_count_forum(session);
+    tg_count_forum(session);
     session.front.on_unread({tg_row_kind::topic, open.chat, open.topic}, 0);
 }
 

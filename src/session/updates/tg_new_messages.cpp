@@ -102,6 +102,7 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
     if (session.is_open_chat(chat)) {
         session.readings[tg_reading::shown].note_push();
         end_typing(session, message, chat);
+        session.open.has_ended = false;  // he may be back: the next poll finds out
         // A forum's topic may have grown, or begun.
         if (topic_of(message) != session.open.topic)
             session.read_again(tg_reading::topics);

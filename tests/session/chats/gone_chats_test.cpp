@@ -9,6 +9,7 @@
 #include "tg_found_chat.hpp"
 #include "tg_peer_cache_file.hpp"
 #include "tg_send.hpp"
+#include "tg_topics.hpp"
 
 namespace {
 
@@ -241,5 +242,31 @@ TEST_F(gone_chats, say_where_people_would_write_why_nobody_does)
         EXPECT_EQ("", state->composer.closed.view());
         tg_gui_session_visit(*session, chat);
         EXPECT_EQ(why, state->composer.closed.view());
+    }
+}
+
+TEST_F(gone_chats, and_closed_topics_can_be_written_to_when_they_are_back)
+{
+    open();
+    const struct {
+        tg_peer chat;
+        std::string end;
+        std::string comeback;
+    } cases[] = {
+        {garden, "as otto messages.deleteChatUser(chat_id: 2001, user_id: @nora)",
+         "as mira messages.addChatUser(chat_id: 2001, user_id: @nora, fwd_limit: 10)"},
+        {workshop, "as mira channels.editForumTopic(channel: @workshop, topic_id: 3, closed: true)",
+         "as mira channels.editForumTopic(channel: @workshop, topic_id: 3, closed: false)"},
+    };
+    for (const auto& [chat, end, comeback] : cases) {
+        tg_gui_session_visit(*session, chat);
+        (void)tg_gui_session_topic_open(*session, 3);
+        world.command(end);
+        clock.pass(std::chrono::seconds(31));
+        tick_until([this] { return state->composer.is_closed(); });
+        tg_gui_session_topics_leave(*session);
+        world.command(comeback);
+        clock.pass(std::chrono::seconds(31));
+        tick_until([this] { return !state->composer.is_closed(); });
     }
 }
