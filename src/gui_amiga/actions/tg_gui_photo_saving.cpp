@@ -139,6 +139,8 @@ void tg_gui_window_continue_saving(tg_gui_chat_window& window)
             show_progress(window);
             return;
         case tg_photo_jpeg::there:
+            if (!window.may_ask())
+                return;
             window.transfer.saving.reset();
             save(window, tg_gui_session_photo_cache_path(saving.photo_id, saving.use).c_str(), saving.photo_id);
             break;

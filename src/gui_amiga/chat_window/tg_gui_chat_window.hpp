@@ -216,6 +216,9 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     // The user has it in front, or the photo viewer.
     bool is_looked_at() const { return (window->Flags & WFLG_WINDOWACTIVE) != 0 || viewer.is_active(); }
     tg_gui_told_place shown_place() const { return {tg_gui_open_chat_peer(state), state.open_topic}; }
+    // A question that opens while the user is elsewhere could get what he types there. The chat that he clicks to come
+    // back opens first.
+    bool may_ask() const { return is_looked_at() && (!state.chats.pressed || state.chats.dragging); }
     bool shows_settings() const { return shows_chats() && state.settings.shown; }
 };
 

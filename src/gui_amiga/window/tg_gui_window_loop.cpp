@@ -273,20 +273,12 @@ void repaint(tg_gui_chat_window& window)
         tg_gui_window_paint_area(window.state, window.backend, tg_gui_paint_header_area);
 }
 
-// A question that opens while the user is elsewhere could get what he types there. The chat that he clicks to come back
-// opens first.
-bool may_be_asked(const tg_gui_chat_window& window)
-{
-    const tg_gui_chat_list& chats = window.state.chats;
-    return window.is_looked_at() && (!chats.pressed || chats.dragging);
-}
-
 // What comes up by itself.
 void ask_user(tg_gui_chat_window& window)
 {
     for (const auto ask :
          {tg_gui_window_offer_found_update, tg_gui_window_tell_closed, tg_gui_window_tell_service_notices}) {
-        if (!may_be_asked(window))
+        if (!window.may_ask())
             return;
         // Nothing is painted as long as the question is open.
         repaint(window);

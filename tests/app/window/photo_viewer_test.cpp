@@ -106,6 +106,18 @@ TEST_F(photo_viewer, fetches_what_is_to_be_saved_unless_the_user_cancels)
         key escape
         see Photo save cancelled
 
+        tell picture mira garden 2 1400 900 progressive
+        wait 50
+        file
+        right-click 420 460
+        click Save photo as...
+        deactivate
+        wait 50
+        see Fetching photo...
+        activate
+        wait 10
+        see Photo save cancelled
+
         tell picture mira garden 2 1500 900 progressive
         wait 50
         file mine/photo.jpg
