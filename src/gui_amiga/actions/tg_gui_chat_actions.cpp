@@ -92,7 +92,7 @@ void show_hidden_messages(tg_gui_chat_window& window, const tg_gui_chat_row& cha
 {
     tg_gui_session_show_hidden(window.session, chat.peer);
     if (chat.peer == tg_gui_open_chat_peer(window.state))
-        tg_gui_session_visit(window.session, chat.peer);
+        tg_gui_session_open_chat(window.session, chat.peer);
     window.say(273, "Hidden messages shown again");
 }
 

@@ -4,7 +4,6 @@
 #include <algorithm>
 
 #include "tg_chat_list.hpp"
-#include "tg_comments.hpp"
 #include "tg_found_chat.hpp"
 #include "tg_guard.hpp"
 #include "tg_gui_clipboard.hpp"
@@ -256,11 +255,7 @@ void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat)
     state.unpainted.all = true;
     if (window.session.open.is_thread) {
         window.say_ready();
-        // For the session they are the same chat as the group that they are in.
-        if (chat == tg_gui_open_chat_peer(state))
-            tg_gui_session_comments_back(window.session);
-    }
-    if (chat == tg_gui_open_chat_peer(state)) {
+    } else if (chat == tg_gui_open_chat_peer(state)) {
         // Open since the start: now he reads it.
         state.touched = true;
         // Its topics may have given way to the chat list.

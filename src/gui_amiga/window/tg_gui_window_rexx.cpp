@@ -14,7 +14,7 @@ tg_gui_rexx_code open(tg_gui_chat_window& window, std::string_view name)
     const tg_peer chat = tg_gui_rexx_chat_to_open(state, window.session, name);
     if (!chat || !window.session.is_open)
         return tg_gui_rexx_code::refused;
-    if (chat == tg_gui_open_chat_peer(state))
+    if (chat == tg_gui_open_chat_peer(state) && !window.session.open.is_thread)
         return tg_gui_rexx_code::done;
     tg_gui_give_keys(state, tg_gui_keys::nobody);
     window.say_ready();

@@ -33,6 +33,9 @@ bool select_row(tg_gui_state& state, const tg_peer& chat)
 // What the user did elsewhere ends here.
 void show_as_open(tg_session& session, tg_gui_state& state, const tg_peer& chat)
 {
+    // For the session, comments are in the same chat as their group.
+    if (session.open.is_thread && session.is_open_chat(chat))
+        tg_gui_session_leave_place(session);
     if (state.menu.open)
         tg_gui_close_menu(state);
     state.chats.cursor.reset();

@@ -3,7 +3,8 @@
 
 #include "tg_open_chat.hpp"
 
-// A known one. The list selects its row; where it has none, the header shows the chat's title all the same.
+// A known one. The list selects its row; where it has none, the header shows the chat's title all the same. Comments
+// give way to it, also where it is their own group.
 void tg_gui_session_visit(tg_session& session, const tg_peer& chat, const tg_place_wish& wish = {});
 // The same as far as it needs nobody: without messages, for a window that shows it while the user waits for them.
 void tg_gui_session_begin_visit(tg_session& session, const tg_peer& chat);

@@ -232,11 +232,15 @@ tg_jump tg_gui_session_search_global_open(tg_session& session, const tg_row_id& 
 {
     if (!session.is_open || session.state() == nullptr || hit.kind != tg_row_kind::message)
         return tg_jump::failed;
-    if (!session.is_open_chat(hit.peer)) {
+    const bool leaves_comments = session.open.is_thread && session.window->state.search.all_chats;
+    if (!session.is_open_chat(hit.peer) || leaves_comments) {
         const tg_peer_cache_entry* const chat = openable(session, hit.peer);
         const bool is_kept = hit.peer.kind == tg_peer_kind::self;
         if (!is_kept && (chat == nullptr || !tg_gui_search_cache_entry(session, *chat)))
             return tg_jump::failed;
+        // Behind the hits.
+        if (session.chats.archived.contains(tg_archived_chat(hit.peer)))
+            session.chats.shows_archive = true;
         tg_gui_session_visit(session, hit.peer);
     }
     const tg_jump end = tg_gui_session_jump_to_message(session, hit.item_id);

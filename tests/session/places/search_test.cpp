@@ -91,7 +91,9 @@ TEST_F(search, goes_through_all_chats)
     EXPECT_EQ("Garden club: Mira \xDCnsal: Mind the hedgehog behind the shed!|", hits());
     // The list in which the chat has no row.
     const tg_row_id hit = row(0);
+    session->chats.archived.set(tg_archived_chat(garden), true);
     EXPECT_EQ(tg_jump::found, tg_gui_session_search_global_open(*session, hit));
+    EXPECT_TRUE(session->chats.shows_archive);
     EXPECT_EQ("Garden club", state->header.title.view());
     EXPECT_TRUE(messages().ends_with("Mind the hedgehog behind the shed!|"));
     EXPECT_EQ(garden, tg_gui_open_chat_peer(*state));

@@ -1,6 +1,7 @@
 #include "session_fixture.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_comments.hpp"
+#include "tg_found_chat.hpp"
 #include "tg_presence.hpp"
 #include "tg_send.hpp"
 
@@ -55,6 +56,9 @@ TEST_F(ways, lead_to_comments_which_are_not_their_whole_group)
     tick(2);
     ASSERT_NE(nullptr, row_of(harbour_talk));
     EXPECT_EQ(1, tg_gui_unread_in(*state, *row_of(harbour_talk)));
+    tg_gui_session_visit(*session, harbour_talk);
+    EXPECT_FALSE(session->open.is_thread);
+    EXPECT_TRUE(messages().ends_with("Elsewhere|"));
 }
 
 TEST_F(ways, lead_to_whoever_has_a_name)
