@@ -11,7 +11,6 @@
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_shown_path.hpp"
 #include "tg_gui_sidebar.hpp"
-#include "tg_known_chats.hpp"
 #include "tg_log.hpp"
 #include "tg_platform.hpp"
 #include "tg_topics.hpp"
@@ -270,16 +269,6 @@ void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat)
     tg_gui_log("open_selection: open_chat begin");
     tg_gui_session_visit(window.session, chat);
     fill_view(window);
-}
-
-void tg_gui_window_open_place(tg_gui_chat_window& window, const tg_gui_told_place& place)
-{
-    const bool is_listed = window.state.chats.find(tg_row_of_chat(place.chat)) != nullptr;
-    if (!is_listed && !tg_gui_session_peer(window.session, place.chat))
-        return;
-    tg_gui_window_open_chat(window, place.chat);
-    if (window.session.open.is_forum && place.topic != 0)
-        tg_gui_window_open_topic(window, place.topic);
 }
 
 void tg_gui_window_open_selection(tg_gui_chat_window& window, std::int32_t row)

@@ -250,8 +250,6 @@ void tg_gui_window_open_selection(tg_gui_chat_window& window, std::int32_t row);
 void tg_gui_window_open_chat(tg_gui_chat_window& window, const tg_peer& chat);
 // Of the forum that is open.
 void tg_gui_window_open_topic(tg_gui_chat_window& window, std::uint32_t topic);
-// Where the user was told of news.
-void tg_gui_window_open_place(tg_gui_chat_window& window, const tg_gui_told_place& place);
 // Lists by rows, lines and positions. What doesn't exist isn't reached.
 void tg_gui_window_scroll_chats(tg_gui_chat_window& window, std::int32_t rows);
 void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t lines);

@@ -200,10 +200,14 @@ void take_lines(const tg_gui_state& state, tg_session& session, wishes& all)
 }
 
 // Who comes back for the news wants to read them.
-void show_first(const tg_gui_state& state, const tg_gui_told_place& wanted)
+void show_first(const tg_gui_state& state, tg_gui_told_place wanted)
 {
-    const bool wants_news = !wanted.chat && state.notifications.mode != tg_notify_mode::off;
-    tg_gui_window_show_first(wants_news ? tg_gui_told_place{tg_gui_notify_pick(state)} : wanted);
+    const tg_gui_notifications& news = state.notifications;
+    if (!wanted.chat && news.mode != tg_notify_mode::off) {
+        wanted.chat = tg_gui_notify_pick(state);
+        wanted.topic = wanted.chat == news.last_peer ? news.last_topic : 0;
+    }
+    tg_gui_window_show_first(wanted);
 }
 
 }  // namespace

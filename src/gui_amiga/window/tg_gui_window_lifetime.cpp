@@ -16,6 +16,7 @@
 #include "tg_gui_window.hpp"
 #include "tg_gui_window_loop.hpp"
 #include "tg_gui_window_menu.hpp"
+#include "tg_gui_window_news.hpp"
 #include "tg_gui_window_poll.hpp"
 #include "tg_gui_window_transfer.hpp"
 #include "tg_gui_workbench_notices.hpp"

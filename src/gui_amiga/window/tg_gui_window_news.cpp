@@ -2,10 +2,12 @@
 
 // How the window tells of news while the user is elsewhere, and brings him to them.
 #include "tg_gui_commands.hpp"
+#include "tg_gui_composer_actions.hpp"
 #include "tg_gui_news.hpp"
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_rexx.hpp"
 #include "tg_gui_settings.hpp"
+#include "tg_known_chats.hpp"
 
 namespace {
 
@@ -54,6 +56,18 @@ void tg_gui_window_open_told(tg_gui_chat_window& window)
         return;
     tg_gui_window_come_forward(window);
     open_told_place(window, place);
+}
+
+void tg_gui_window_open_place(tg_gui_chat_window& window, const tg_gui_told_place& place)
+{
+    const bool is_listed = window.state.chats.find(tg_row_of_chat(place.chat)) != nullptr;
+    if (!is_listed && !tg_gui_session_peer(window.session, place.chat))
+        return;
+    tg_gui_close_menu(window.state);
+    tg_gui_window_open_chat(window, place.chat);
+    if (window.session.open.is_forum && place.topic != 0)
+        tg_gui_window_open_topic(window, place.topic);
+    tg_gui_window_jump_to_bottom(window);
 }
 
 void tg_gui_window_tell_service_notices(tg_gui_chat_window& window)

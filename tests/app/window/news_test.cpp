@@ -52,6 +52,41 @@ TEST_F(news, pop_up_and_lead_to_their_chat)
     EXPECT_EQ(1, count(said, "Mira")) << said;  // nothing of hers is unread
 }
 
+// In a chat that is open further up, and in a forum's topic.
+TEST_F(news, are_what_a_click_on_the_pop_up_or_the_icon_shows)
+{
+    play(R"(
+        tell say otto garden Hello all
+        tell say otto garden Shall we meet at eight?
+        tell say otto garden I bring the cake
+        wait 50
+        resize 820 360
+        key f1
+        wait 20
+        move 500 120
+        wheel up 30
+        see Who waters the tomatoes this week?
+        deactivate
+        wait 20
+        tell say mira garden Where are you all? The cake is waiting
+        wait 40
+        window pop-up
+        press left 10 10
+        window
+        wait 20
+        see The cake is waiting
+        iconify
+        wait 30
+        tell as otto messages.sendMessage(peer: @workshop, reply_to: inputReplyToMessage(reply_to_msg_id: 3), message: "Hot again", random_id: 79)
+        wait 130
+        click 10 10
+        wait 20
+        see Hot again
+        see Topic open - ENTER writes in it
+        close
+    )");
+}
+
 TEST_F(news, take_no_file_along_that_was_dropped_before_their_pop_up_was_clicked)
 {
     write_file("map.txt", "here");
