@@ -92,7 +92,8 @@ tg_peer tg_gui_open_chat_peer(const tg_gui_state& state)
 
 bool tg_gui_sees_newest(const tg_gui_state& state)
 {
-    return state.touched && !state.notifications.away && state.messages.scroll_offset == 0 && !state.messages.newer_cut;
+    return state.touched && !state.notifications.away && !state.settings.shown && state.messages.scroll_offset == 0 &&
+           !state.messages.newer_cut;
 }
 
 std::int32_t tg_gui_unread_in(const tg_gui_state& state, const tg_gui_chat_row& row)

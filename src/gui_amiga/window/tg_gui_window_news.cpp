@@ -23,7 +23,6 @@ void open_told_place(tg_gui_chat_window& window, const tg_gui_told_place& place)
     tg_gui_state& state = window.state;
     if (!window.shows_chats() || !may_leave_chat(state))
         return;
-    tg_gui_settings_show(state, false);
     if (state.keys == tg_gui_keys::composer) {
         tg_gui_give_keys(state, tg_gui_keys::nobody);
         window.say_ready();
@@ -63,7 +62,14 @@ void tg_gui_window_open_place(tg_gui_chat_window& window, const tg_gui_told_plac
     const bool is_listed = window.state.chats.find(tg_row_of_chat(place.chat)) != nullptr;
     if (!is_listed && !tg_gui_session_peer(window.session, place.chat))
         return;
+    // As long as its messages are on their way, he sees what covered it, and clicks there.
+    if (window.state.menu.open || window.shows_settings())
+        window.drop_typed_ahead();
     tg_gui_close_menu(window.state);
+    if (window.shows_settings()) {
+        tg_gui_settings_show(window.state, false);
+        window.say_ready();
+    }
     tg_gui_window_open_chat(window, place.chat);
     if (window.session.open.is_forum && place.topic != 0)
         tg_gui_window_open_topic(window, place.topic);

@@ -85,13 +85,19 @@ TEST_F(gui_driver, knows_the_row_that_the_user_holds_wherever_news_put_it)
     EXPECT_EQ(tg_gui_none, state->chats.place_of(state->chats.pressed));
 }
 
-TEST_F(gui_driver, shows_how_much_is_unread_in_a_chat_that_is_only_marked)
+TEST_F(gui_driver, shows_how_much_is_unread_in_a_chat_that_is_only_marked_or_covered)
 {
     state->touched = true;
     tg_session_chat_row chat(tg_row_of_chat({tg_peer_kind::user, 7}));
     chat.unread = 3;
     chat.selected = true;
-    for (const auto& [list, unread] : {std::pair{tg_gui_list::chats, 0}, {tg_gui_list::filter, 3}}) {
+    const struct {
+        tg_gui_list list;
+        bool is_covered;
+        std::int32_t unread;
+    } cases[] = {{tg_gui_list::chats, false, 0}, {tg_gui_list::filter, false, 3}, {tg_gui_list::chats, true, 3}};
+    for (const auto& [list, is_covered, unread] : cases) {
+        state->settings.shown = is_covered;
         driver.on_chat_list_changed(list, {&chat, 1});
         EXPECT_EQ(unread, tg_gui_unread_in(*state, state->chats.rows()[0]));
     }
