@@ -49,7 +49,7 @@ struct tg_gui_message_row {
 
     tg_display_text<96> reply_quote;
     std::uint32_t reply_to_id = 0;
-    bool reply_pending = false;  // the answered message isn't among the rows
+    bool quotes_all = false;  // of the answered message, as its row shows it
 
     tg_message_extras extras;
     tg_message_reactions reactions;

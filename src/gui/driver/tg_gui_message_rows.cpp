@@ -184,7 +184,6 @@ void quote_row(const tg_gui_message_row& answered, tg_gui_message_row& row)
     row.reply_quote = quote_of(answered.service ? "" : answered.sender.view(), answered.body());
     if (row.reply_quote.empty())
         row.reply_quote = tg_str(1459, "Reply to an earlier message");
-    row.reply_pending = false;
     row.layout_key = 0;
 }
 
@@ -203,19 +202,18 @@ void set_quote(tg_gui_state& state, const tg_chat_message_view& message, tg_gui_
             tg_format(row.reply_quote, "\"%s\"", words);
         return;
     }
-    if (answered != nullptr) {
+    row.quotes_all = true;
+    if (answered != nullptr)
         quote_row(*answered, row);
-        return;
-    }
-    row.reply_quote = tg_str(1459, "Reply to an earlier message");
-    row.reply_pending = true;
+    else
+        row.reply_quote = tg_str(1459, "Reply to an earlier message");
 }
 
-// Those that waited for this message.
-void answer_pending(tg_gui_state& state, const tg_gui_message_row& answered)
+// In those that answer this message, which has just come or has other words now.
+void renew_quotes(tg_gui_state& state, const tg_gui_message_row& answered)
 {
     for (tg_gui_message_row& row : state.messages.rows()) {
-        if (&row == &answered || !row.reply_pending || row.reply_to_id != answered.id)
+        if (&row == &answered || !row.quotes_all || row.reply_to_id != answered.id)
             continue;
         quote_row(answered, row);
         state.unpainted.all = true;
@@ -338,7 +336,7 @@ void tg_gui_chat_driver::on_message(const tg_chat_message_view& message)
     set_text(message, *row);
     set_quote(state, message, *row);
     if (row->id != 0)
-        answer_pending(state, *row);
+        renew_quotes(state, *row);
     if (message.reactions != nullptr)
         row->reactions = *message.reactions;
     else
@@ -362,6 +360,14 @@ void tg_gui_chat_driver::on_sent(const tg_sent_message& message)
         message.is_reply ? quote_of(state.reply.sender, state.reply.text) : tg_display_text<96>();
     tg_gui_driver_append_own(state, message.text, message.own_name, quote, message.id, message.date);
     tg_gui_driver_set_pending_webpage(state, message.id, message.pending_page_id);
+    tg_gui_message_row* const row = message.is_reply ? find(state, message.id) : nullptr;
+    if (row == nullptr)
+        return;
+    row->reply_to_id = state.reply.id;
+    row->quotes_all = state.reply.quote_id != state.reply.id;
+    // It may have been edited since the user began to answer.
+    if (const tg_gui_message_row* const answered = find(state, state.reply.id))
+        renew_quotes(state, *answered);
 }
 
 void tg_gui_chat_driver::on_edit(const tg_chat_message_view& message)
@@ -494,6 +500,7 @@ bool tg_gui_driver_update_text(tg_gui_state& state, std::uint32_t message_id, st
     row->text = whole;
     row->layout_key = 0;
     state.unpainted.all = true;
+    renew_quotes(state, *row);
     return true;
 }
 

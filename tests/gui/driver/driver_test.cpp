@@ -231,12 +231,15 @@ TEST_F(gui_driver, quotes_what_a_message_answers)
                               "\x1C"
                               "coming?\x1C"));
     EXPECT_EQ("Ann: coming?", row(1).reply_quote);
+    driver.on_own_edit(3, "leaving?");
+    EXPECT_EQ("Ann: leaving?", row(1).reply_quote);
     driver.insertion.reset();
     for (const auto& [id, quote] : {std::pair{3U, "Ann: Bob: yes"}, std::pair{2U, "\"Bob: yes\""}}) {
         answer = message(20 - id, "?");
         answer.reply_to_id = id;
         answer.reply_header = "Bob: yes";
         driver.on_message(answer);
+        driver.on_own_edit(3, "staying?");
         EXPECT_EQ(quote, state->messages.rows().back().reply_quote);
     }
     tg_chat_message_view forwarded = message(9, "body");
