@@ -156,6 +156,11 @@ std::string_view tg_session::name_of(const tg_peer& who) const
     return member != nullptr ? member->name.view() : std::string_view();
 }
 
+bool tg_session::is_hidden(const tg_peer& chat, std::uint32_t message_id) const
+{
+    return chat.is_group() && chats.hidden_messages.contains({chat.id, message_id});
+}
+
 void tg_session::note_forums(const tg_peer_cache& named)
 {
     for (const tg_peer_cache_entry& chat : named.entries())

@@ -269,6 +269,8 @@ public:
     bool is_open_chat(const tg_peer& peer) const;
     // Of somebody whom the program met before; empty for a stranger.
     std::string_view name_of(const tg_peer& who) const;
+    // Whether the user doesn't want to see this message.
+    bool is_hidden(const tg_peer& chat, std::uint32_t message_id) const;
     // What an answer told of channels.
     void note_forums(const tg_peer_cache& named);
 

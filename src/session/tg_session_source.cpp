@@ -11,7 +11,7 @@ std::string_view tg_session::draft(const tg_peer& chat)
 bool tg_session::last_message(const tg_peer& chat, const tg_local_clock& clock, tg_chat_message_view& last)
 {
     const tg_last_message* const newest = wishes.previews ? last_messages.find(peer_in(chat)) : nullptr;
-    if (newest == nullptr)
+    if (newest == nullptr || is_hidden(chat, newest->id))
         return false;
     last = {.id = newest->id, .text = newest->text, .own = newest->own, .service = newest->service};
     last.sender_name = newest->sender_name;

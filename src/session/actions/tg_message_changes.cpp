@@ -7,6 +7,7 @@
 #include "tg_known_chats.hpp"
 #include "tg_log.hpp"
 #include "tg_message_news.hpp"
+#include "tg_message_pins.hpp"
 #include "tg_message_requests.hpp"
 #include "tg_outgoing_text.hpp"
 #include "tg_session_updates.hpp"
@@ -25,6 +26,7 @@ void forget(tg_session& session, std::uint32_t message_id)
 {
     session.front.on_deletion(message_id);
     session.last_messages.drop(tg_place_of(session.open.chat, message_id));
+    session.pinned.drop(message_id);
 }
 
 }  // namespace
@@ -89,6 +91,7 @@ tg_outcome tg_gui_session_delete_list(tg_session& session, std::span<const std::
     if (outcome == tg_outcome::answered)
         for (const std::uint32_t id : message_ids)
             forget(session, id);
+    tg_show_pinned(session);
     return outcome;
 }
 

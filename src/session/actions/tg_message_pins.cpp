@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "tg_gui_text.hpp"
-#include "tg_hidden_messages.hpp"
 #include "tg_history_requests.hpp"
 #include "tg_lent_messages.hpp"
 #include "tg_locale.hpp"
@@ -51,7 +50,7 @@ void put_wanted(tg_session_pinned& pinned)
 bool is_listed(const tg_session& session, const tg_message_record& message)
 {
     return message.id != 0 && message.action == 0 && message.id != session.pinned.gone &&
-           !tg_is_hidden(session, session.open.chat, message.id);
+           !session.is_hidden(session.open.chat, message.id);
 }
 
 void take(tg_session& session, std::span<const tg_message_record> found)

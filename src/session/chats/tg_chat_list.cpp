@@ -142,6 +142,7 @@ void list_chats(tg_session& session, tg_chat_rows& rows)
 {
     add_known(session, rows);
     session.chats.hidden.load();
+    session.chats.hidden_messages.load();
     session.chats.archived.load();
     session.chats.pins.load();
     rows.keep_if([&session](const tg_session_chat_row& row) { return belongs_here(session, row); });

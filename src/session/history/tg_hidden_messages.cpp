@@ -2,10 +2,16 @@
 
 #include <algorithm>
 
-bool tg_is_hidden(const tg_session& session, const tg_peer& chat, std::uint32_t message_id)
+namespace {
+
+// It may be the chat's newest message.
+void refresh_previews(const tg_session& session)
 {
-    return chat.is_group() && session.chats.hidden_messages.contains({chat.id, message_id});
+    if (session.window != nullptr)
+        tg_gui_driver_refresh_previews(*session.window);
 }
+
+}  // namespace
 
 tg_outcome tg_gui_session_hide(tg_session& session, std::uint32_t message_id)
 {
@@ -25,6 +31,8 @@ tg_outcome tg_gui_session_hide(tg_session& session, std::uint32_t message_id)
     if (!is_saved)
         return tg_outcome::failed;
     session.front.on_deletion(message_id);
+    session.read_again(tg_reading::pinned);
+    refresh_previews(session);
     return tg_outcome::answered;
 }
 
@@ -41,5 +49,6 @@ std::size_t tg_gui_session_show_hidden(tg_session& session, const tg_peer& chat)
     session.chats.hidden_messages.change([chat](std::vector<tg_hidden_message>& all) {
         return std::erase_if(all, [&chat](const tg_hidden_message& each) { return each.chat_id == chat.id; }) > 0;
     });
+    refresh_previews(session);
     return count;
 }

@@ -5,7 +5,6 @@
 
 // In the open chat. `refused` in a private one.
 [[nodiscard]] tg_outcome tg_gui_session_hide(tg_session& session, std::uint32_t message_id);
-bool tg_is_hidden(const tg_session& session, const tg_peer& chat, std::uint32_t message_id);
 
 std::size_t tg_gui_session_hidden_count(tg_session& session, const tg_peer& chat);
 // They are there again when the chat is read anew. Gives how many.

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "tg_ask.hpp"
-#include "tg_hidden_messages.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
 #include "tg_message_view.hpp"
@@ -216,7 +215,7 @@ std::uint32_t tg_place_page::show(tg_session& session, tg_chat_engine_ops& to, s
     std::uint64_t album = 0;
     const std::span page = messages();
     for (auto message = page.rbegin(); message != page.rend(); ++message) {
-        if (message->id <= above || tg_is_hidden(session, session.open.chat, message->id))
+        if (message->id <= above || session.is_hidden(session.open.chat, message->id))
             continue;
         const bool continues_album = tg_continues_album(*message, album);
         tg_message_view view(session, *message,

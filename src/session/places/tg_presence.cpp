@@ -52,17 +52,27 @@ void read_mentions(tg_session& session, std::uint32_t newest)
     show_mentions(session);
 }
 
-// Nothing when that couldn't be asked; 0 for none.
-std::optional<std::uint32_t> find_oldest_mention(tg_session& session)
+// Of those above a message. Nothing when that couldn't be asked; 0 for none.
+std::optional<std::uint32_t> find_oldest_mention(tg_session& session, std::uint32_t above)
 {
     static tg_message_record message;
     tg_mtproto_rpc_result answer;
     if (session.ask(answer, "unread mention", tg_mtproto_build_messages_get_unread_mentions, session.open.chat,
-                    tg_history_page{.offset_id = 1, .add_offset = -1, .limit = 1}) != tg_outcome::answered)
+                    tg_history_page{.offset_id = above + 1, .add_offset = -1, .limit = 1}) != tg_outcome::answered)
         return std::nullopt;
     tg_message_walk walk(answer);
     tg_peer chat;
-    return tg_mtproto_next_message_text(walk, message, chat) ? message.id : 0;
+    return tg_mtproto_next_message_text(walk, message, chat) && message.id > above ? message.id : 0;
+}
+
+void read_mention(tg_session& session, std::uint32_t id)
+{
+    std::uint32_t& unread = session.open.unread_mentions;
+    if (session.tell("readMessageContents", tg_mtproto_build_read_message_contents, session.open.chat,
+                     std::span(&id, 1)) == tg_outcome::answered)
+        unread -= std::min<std::uint32_t>(unread, 1U);
+    else
+        tg_gui_log("mention: could not mark it read");
 }
 
 // --- the chat's own numbers ---
@@ -112,9 +122,12 @@ void tg_gui_session_read_step(tg_session& session)
 {
     tg_open_place& open = session.open;
     const tg_gui_state* const state = session.state();
-    if (!open.chat || state == nullptr || state->messages.count == 0)
+    if (!open.is_chosen() || state == nullptr)
         return;
-    const std::uint32_t newest = std::ranges::max_element(state->messages.rows(), {}, &tg_gui_message_row::id)->id;
+    // It may be one that the user has hidden.
+    std::uint32_t newest = open.newest_id;
+    for (const tg_gui_message_row& row : state->messages.rows())
+        newest = std::max(newest, row.id);
     if (newest <= open.told_read)
         return;
     session.read_again(tg_reading::told_read);
@@ -152,7 +165,12 @@ tg_jump tg_gui_session_next_mention(tg_session& session)
     std::uint32_t& unread = session.open.unread_mentions;
     if (session.state() == nullptr || !session.open.chat)
         return tg_jump::failed;
-    const std::optional<std::uint32_t> id = find_oldest_mention(session);
+    std::optional<std::uint32_t> id = find_oldest_mention(session, 0);
+    // Those that the user has hidden don't wait for him.
+    while (id && session.is_hidden(session.open.chat, *id)) {
+        read_mention(session, *id);
+        id = find_oldest_mention(session, *id);
+    }
     if (!id) {
         tg_gui_log("mention: could not ask");
         return tg_jump::failed;
@@ -163,11 +181,7 @@ tg_jump tg_gui_session_next_mention(tg_session& session)
         tg_gui_log("mention: none left");
         return tg_jump::not_there;
     }
-    if (session.tell("readMessageContents", tg_mtproto_build_read_message_contents, session.open.chat,
-                     std::span(&*id, 1)) == tg_outcome::answered)
-        unread -= std::min<std::uint32_t>(unread, 1U);
-    else
-        tg_gui_log("mention: could not mark it read");
+    read_mention(session, *id);
     show_mentions(session);
     tg_gui_log("mention: shown");
     return tg_gui_session_jump_to_message(session, *id) == tg_jump::found ? tg_jump::found : tg_jump::failed;

@@ -1,6 +1,5 @@
 #include "tg_chat_room.hpp"
 #include "tg_found_chat.hpp"
-#include "tg_hidden_messages.hpp"
 #include "tg_lent_messages.hpp"
 #include "tg_locale.hpp"
 #include "tg_log.hpp"
@@ -107,7 +106,7 @@ void show_hit(tg_session& session, tg_gui_search_driver& rows, const tg_message_
 
 bool is_hit(const tg_session& session, const tg_message_record& message, const tg_peer& chat)
 {
-    return message.id != 0 && message.action == 0 && !tg_is_hidden(session, chat, message.id) &&
+    return message.id != 0 && message.action == 0 && !session.is_hidden(chat, message.id) &&
            openable(session, chat) != nullptr;
 }
 

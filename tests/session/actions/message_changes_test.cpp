@@ -53,6 +53,7 @@ TEST_F(message_changes, are_seen_by_the_others)
 
     hear("mira");
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_delete(*session, id));
+    EXPECT_FALSE(tg_gui_session_message_pinned(*session, id));
     EXPECT_TRUE(has(heard_by("mira"), "updateDeleteMessages"));
     EXPECT_FALSE(has(messages(), "Tea"));
     EXPECT_FALSE(has(newest("mira nora"), "Tea"));

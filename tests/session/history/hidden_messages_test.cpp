@@ -1,6 +1,7 @@
 #include "tg_hidden_messages.hpp"
 
 #include "session_fixture.hpp"
+#include "tg_presence.hpp"
 
 TEST_F(session_fixture, hides_messages_until_the_user_wants_them_back)
 {
@@ -44,8 +45,8 @@ TEST_F(session_fixture, hides_no_more_messages_than_the_file_holds)
     EXPECT_EQ(256U, tg_gui_session_hidden_count(*session, garden));
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_hide(*session, state->messages.rows().back().id));
     EXPECT_EQ(256U, tg_gui_session_hidden_count(*session, garden));
-    EXPECT_FALSE(tg_is_hidden(*session, garden, 1));
-    EXPECT_TRUE(tg_is_hidden(*session, garden, 2));
+    EXPECT_FALSE(session->is_hidden(garden, 1));
+    EXPECT_TRUE(session->is_hidden(garden, 2));
 }
 
 TEST_F(session_fixture, opens_a_chat_at_the_newest_message_that_is_not_hidden)
@@ -60,4 +61,7 @@ TEST_F(session_fixture, opens_a_chat_at_the_newest_message_that_is_not_hidden)
     go_to(garden);
     ASSERT_NE(0, state->messages.count);
     EXPECT_EQ("number 5", state->messages.rows().back().text.view());
+    EXPECT_EQ("", row_of(garden)->preview);
+    tg_gui_session_read_step(*session);
+    EXPECT_EQ("Garden club", world.command("chats nora").front());
 }

@@ -2,6 +2,7 @@
 #include "tg_chat_list.hpp"
 #include "tg_comments.hpp"
 #include "tg_found_chat.hpp"
+#include "tg_hidden_messages.hpp"
 #include "tg_presence.hpp"
 #include "tg_send.hpp"
 
@@ -86,12 +87,13 @@ TEST_F(ways, lead_to_whoever_has_a_name)
 
 TEST_F(ways, lead_from_one_mention_to_the_next)
 {
-    for (int number = 1; number <= 2; ++number)
+    for (int number = 1; number <= 3; ++number)
         world.command("say mira garden @norafalk, call " + std::to_string(number));
     open();
     go_to(garden);
-    EXPECT_EQ(2U, state->messages.unread_mentions);
-    for (const char* const text : {"@norafalk, call 1", "@norafalk, call 2"}) {
+    EXPECT_EQ(3U, state->messages.unread_mentions);
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_hide(*session, state->messages.rows().end()[-2].id));
+    for (const char* const text : {"@norafalk, call 1", "@norafalk, call 3"}) {
         EXPECT_EQ(tg_jump::found, tg_gui_session_next_mention(*session));
         EXPECT_EQ(text, state->messages.rows()[static_cast<std::size_t>(state->messages.selected)].text.view());
     }
