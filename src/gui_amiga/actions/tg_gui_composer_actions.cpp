@@ -123,19 +123,25 @@ void save_edited(tg_gui_chat_window& window)
         say_sent(window, tg_gui_send_result::sent, false);
         return;
     }
-    if (window.has_typing()) {
+    const std::string_view refusal = window.session.refusal();
+    const bool is_over = refusal == "MESSAGE_EDIT_TIME_EXPIRED" || refusal == "MESSAGE_ID_INVALID";
+    if (is_over || window.has_typing()) {
+        if (is_over)
+            window.say_with({2941, "Not saved: %s - Up has its text"}, refusal);
+        else
+            window.say(2872, "Edit not confirmed: check the chat - Up has its text");
         // What he types on is a message of its own.
-        window.say(2872, "Edit not confirmed: check the chat - Up has its text");
-        window.say_again_behind_next();
+        if (window.has_typing())
+            window.say_again_behind_next();
         tg_gui_history_add(window.state.history, window.state.composer.text);
         leave_edit(window);
         return;
     }
     // The next message may be typed behind it, and would go into the old one.
     window.state.unseen.note(tg_gui_unseen::change::text);
-    if (window.session.refusal() == "MESSAGE_TOO_LONG") {
+    if (refusal == "MESSAGE_TOO_LONG") {
         window.say(454, "Too long: an edit is one message");
-    } else if (window.session.refusal() == tg_upload_caption_too_long) {
+    } else if (refusal == tg_upload_caption_too_long) {
         window.say(2820, "The caption is longer than 1024 characters");
     } else {
         window.say(455, "Not saved - ENTER tries again, ESC gives up");

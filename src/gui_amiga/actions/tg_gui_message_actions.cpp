@@ -122,13 +122,18 @@ void remove(tg_gui_chat_window& window, const tg_gui_message_row& message)
     const std::optional<bool> for_all = ask_for_whom(window, message);
     if (!for_all)
         return;
+    const bool was_edited = window.state.composer.edited_id == message.id;
     const tg_outcome outcome = tg_gui_session_delete_list(window.session, std::span(&message.id, 1), *for_all);
-    if (outcome != tg_outcome::answered)
+    if (outcome != tg_outcome::answered) {
         window.say(outcome == tg_outcome::no_answer ? tg_not_confirmed
                                                     : tg_wording{300, "Could not delete this message"});
-    // The line may still say of others that they are gone for both.
-    else if (!*for_all && window.state.keys == tg_gui_keys::nobody)
+    } else if (was_edited) {
+        tg_gui_window_mention_refresh(window);
+        tg_gui_window_write(window);
+    } else if (!*for_all && window.state.keys == tg_gui_keys::nobody) {
+        // The line may still say of others that they are gone for both.
         window.say_ready();
+    }
 }
 
 // Nothing when the user thinks better of it. In Saved Messages there is nobody else to tell.

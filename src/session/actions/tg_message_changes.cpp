@@ -10,6 +10,7 @@
 #include "tg_message_pins.hpp"
 #include "tg_message_requests.hpp"
 #include "tg_outgoing_text.hpp"
+#include "tg_session_drafts.hpp"
 #include "tg_session_updates.hpp"
 
 namespace {
@@ -27,6 +28,15 @@ void forget(tg_session& session, std::uint32_t message_id)
     session.front.on_deletion(message_id);
     session.last_messages.drop(tg_place_of(session.open.chat, message_id));
     session.pinned.drop(message_id);
+    tg_gui_state* const state = session.state();
+    if (state == nullptr || state->composer.edited_id != message_id)
+        return;
+    tg_gui_draft_end_edit(session);
+    if (state->composer.text.empty())
+        return;
+    // What stands there is a new message now. A Return from before that was for the old one.
+    state->unseen.note(tg_gui_unseen::change::text);
+    state->unseen.hold_text();
 }
 
 }  // namespace

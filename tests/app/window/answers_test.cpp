@@ -42,11 +42,16 @@ TEST_F(answers, are_told_as_they_are)
         {"messages.sendMessage answer", "key return", "Type - ENTER sends, ESC cancels"},
 
         {"messages.editMessage error 400 MESSAGE_EDIT_TIME_EXPIRED", pick("The rest", "Edit") + "\ntype !\nkey return",
-         "Not saved - ENTER tries again, ESC gives up"},
-        {twice("messages.editMessage", "foreign answer; close"), "key return",
+         "Not saved: MESSAGE_EDIT_TIME_EXPIRED - Up has its text"},
+        {twice("messages.editMessage", "foreign answer; close"), pick("The rest", "Edit") + "\ntype !\nkey return",
          "Not saved - ENTER tries again, ESC gives up"},
         // It had arrived.
         {"messages.editMessage answer", "key return", "Type - ENTER sends, ESC cancels"},
+        {"messages.sendMessage answer", "type Perhaps the manual is in the attic\nkey return",
+         "Type - ENTER sends, ESC cancels"},
+        {"messages.deleteMessages answer",
+         pick("attic", "Edit") + "\n" + pick("attic", "Delete") + "\nanswer For me only",
+         "Type - ENTER sends, ESC cancels"},
         {"messages.forwardMessages error 400 PEER_ID_INVALID", "key escape\n" + pick("The rest!", "Forward to Saved"),
          "Forward failed: PEER_ID_INVALID"},
         {twice("messages.forwardMessages", "foreign answer; close"), pick("The rest!", "Forward to Saved"),

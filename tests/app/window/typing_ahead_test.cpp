@@ -299,6 +299,17 @@ TEST_F(slow_line, leaves_the_draft_behind_an_edited_message_where_it_is)
     EXPECT_EQ("", places_of("half a thought"));
 }
 
+TEST_F(slow_line, keeps_the_text_of_a_deleted_message_from_going_out_again)
+{
+    play_live([&](std::ostream& line) {
+        line << begin_edit() + open_menu("Helo") + slow("messages.deleteMessages")
+             << "click Delete\nanswer For me only\n" << std::flush;
+        wait_for_call("messages.deleteMessages");
+        line << "now key return\nwait 20\nsee Helo!\nclose\n";
+    });
+    EXPECT_EQ("", places_of("Helo!"));
+}
+
 TEST_F(slow_line, leads_from_an_edited_message_to_another_chat)
 {
     datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"half a thought\")");
