@@ -64,6 +64,12 @@ void keep_unsent(tg_gui_chat_window& window, const std::string& text, bool is_ty
 
 void say_failure(tg_gui_chat_window& window, tg_outcome outcome)
 {
+    // Or each try would end like this one.
+    if (window.session.refusal() == "REPLY_MESSAGE_ID_INVALID" && window.state.reply.id != 0 && !window.has_typing()) {
+        window.state.reply = {};
+        window.say(2940, "What you answer was deleted - ENTER sends all the same");
+        return;
+    }
     const tg_gui_send_end end =
         outcome == tg_outcome::no_answer ? tg_gui_send_end::unconfirmed : tg_gui_send_end::failed;
     window.say_text(tg_gui_send_failure_line(end, window.session.refusal()));
