@@ -13,6 +13,7 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_reply_header& reply
 {
     constexpr unsigned is_forum_topic = 3;
     constexpr unsigned is_elsewhere = 0;  // in another chat
+    constexpr unsigned has_source = 5;    // whose it was there: perhaps all that is told of it
     reply = {};
     std::uint32_t constructor = 0;
     if (const status read = tg_mtproto_tl_read(in, constructor); read != status::ok)
@@ -28,16 +29,16 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_reply_header& reply
     tg_message_entities entities;
     const status read = tg_mtproto_tl_read(
         in, flags, tg_tl_if(flags, 4, reply.message_id), tg_tl_if(flags, is_elsewhere, unwanted<tg_peer>()),
-        tg_tl_if(flags, 5, reply.source), tg_tl_if(flags, 8, unwanted<tg_api_object>()), tg_tl_if(flags, 1, top_id),
-        tg_tl_if(flags, 6, quote), tg_tl_if(flags, 7, entities), tg_tl_if(flags, 10, unwanted<std::uint32_t>()),
-        tg_tl_if(flags, 11, unwanted<std::uint32_t>()));
+        tg_tl_if(flags, has_source, reply.source), tg_tl_if(flags, 8, unwanted<tg_api_object>()),
+        tg_tl_if(flags, 1, top_id), tg_tl_if(flags, 6, quote), tg_tl_if(flags, 7, entities),
+        tg_tl_if(flags, 10, unwanted<std::uint32_t>()), tg_tl_if(flags, 11, unwanted<std::uint32_t>()));
     reply.quote = tg_without_spoilers(tg_with_spoilers(quote, entities));
     // Its number means another message here, which would be read as the one that is answered.
-    reply.is_elsewhere = tg_tl_has(flags, is_elsewhere);
+    reply.is_elsewhere = tg_tl_has(flags, is_elsewhere) || tg_tl_has(flags, has_source);
     if (reply.is_elsewhere)
         reply.message_id = 0;
     reply.thread_id = top_id != 0 ? top_id : reply.message_id;
-    if (!reply.is_elsewhere && tg_tl_has(flags, is_forum_topic))
+    if (tg_tl_has(flags, is_forum_topic))
         reply.topic_id = top_id != 0 ? top_id : std::exchange(reply.message_id, 0);
     return read;
 }

@@ -427,7 +427,7 @@ void tg_set_message_reply(tg_message_record& message, const tg_reply_header& rep
     message.quoted_name = reply.source.name;
     message.topic_id = reply.topic_id;
     message.thread_id = reply.thread_id;
-    message.is_reply = reply.topic_id == 0 || reply.message_id != 0;
+    message.is_reply = reply.topic_id == 0 || reply.message_id != 0 || reply.is_elsewhere;
 }
 
 tg_mtproto_tl_status tg_read_common_message_text(tg_mtproto_tl_reader& in, tg_message_record& message, tg_peer& chat,

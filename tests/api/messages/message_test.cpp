@@ -207,6 +207,10 @@ TEST(message, tells_where_it_comes_from_and_what_it_answers)
              answer{"messageReplyHeader(forum_topic: true, reply_to_msg_id: 3)", 0, 3, false},
              answer{"messageReplyHeader(forum_topic: true, reply_to_msg_id: 3, reply_to_top_id: 2)", 3, 2, true},
              answer{"messageReplyHeader(reply_to_msg_id: 3, reply_to_peer_id: peerUser(user_id: 5))", 0, 0, true},
+             answer{"messageReplyHeader(reply_to_msg_id: 3, reply_from: messageFwdHeader(date: 1))", 0, 0, true},
+             answer{"messageReplyHeader(forum_topic: true, reply_to_msg_id: 3, reply_to_peer_id: peerUser(user_id: 5), "
+                    "reply_to_top_id: 2)",
+                    0, 2, true},
              answer{"messageReplyHeader(reply_to_msg_id: 3, reply_media: messageMediaDice(emoticon: \"x\"))", 3, 0,
                     true},
              answer{"messageReplyStoryHeader(peer: peerUser(user_id: 1), story_id: 2)", 0, 0, true},
