@@ -39,7 +39,7 @@ bool is_showable(std::string_view url)
            std::ranges::none_of(url, [](char letter) { return static_cast<unsigned char>(letter) <= ' '; });
 }
 
-// Without what people leave out of an address, and what they write around it.
+// Without its beginning, and what people write around it. Empty for words that don't open with a click.
 std::string_view bare(std::string_view word)
 {
     const auto is_around = [](char letter) {
@@ -49,6 +49,8 @@ std::string_view bare(std::string_view word)
         word.remove_suffix(1);
     while (!word.empty() && is_around(word.front()))
         word.remove_prefix(1);
+    if (!tg_is_written_link(word))
+        return {};
     for (const std::string_view scheme : {"https://", "http://"})
         if (tg_ascii_same(word.substr(0, scheme.size()), scheme))
             return word.substr(scheme.size());
@@ -97,11 +99,20 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_web_page& page)
     return read;
 }
 
+bool tg_is_written_link(std::string_view text)
+{
+    const auto begins = [text](std::string_view start) {
+        return text.size() > start.size() && tg_ascii_same(text.substr(0, start.size()), start);
+    };
+    return begins("http://") || begins("https://") || begins("www.");
+}
+
 bool tg_mtproto_shows_link(std::string_view text, std::string_view url)
 {
-    for (std::string_view line; tg_take_line(text, line);)
+    const std::string_view wanted = bare(url);
+    for (std::string_view line; tg_take_line(text, line) && !wanted.empty();)
         while (!line.empty())
-            if (is_same(bare(tg_take_word(line)), bare(url)))
+            if (is_same(bare(tg_take_word(line)), wanted))
                 return true;
     return false;
 }

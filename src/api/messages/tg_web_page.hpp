@@ -15,7 +15,10 @@ struct tg_web_page {
 };
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_web_page& page);
 
-// Whether the link stands in the text as a whole: "bank.co" isn't "bank.com".
+// Whether a text begins with an address that a click opens: with "bank.com" alone, it doesn't.
+bool tg_is_written_link(std::string_view text);
+// Whether the link stands in the text as a whole, where a click opens it: "https://bank.co" isn't "https://bank.com",
+// and neither is "bank.com".
 bool tg_mtproto_shows_link(std::string_view text, std::string_view url);
 
 using tg_web_page_lines = tg_utf8_text<538>;

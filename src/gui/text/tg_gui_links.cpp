@@ -10,6 +10,7 @@
 #include "tg_gui_text.hpp"
 #include "tg_markers.hpp"
 #include "tg_scan.hpp"
+#include "tg_web_page.hpp"
 
 namespace {
 
@@ -37,13 +38,6 @@ bool take_start(std::string_view& text, std::string_view start)
         return false;
     text.remove_prefix(start.size());
     return true;
-}
-
-bool is_link(std::string_view word)
-{
-    return std::ranges::any_of(
-        std::array<std::string_view, 3>{"http://", "https://", "www."},
-        [word](std::string_view start) { return word.size() > start.size() && starts_like(word, start); });
 }
 
 // What ends a sentence doesn't belong to the link in it.
@@ -250,11 +244,11 @@ tg_gui_text_range tg_gui_link_span(std::string_view text, std::size_t from)
 {
     for (; from < text.size(); ++from) {
         const std::string_view rest = text.substr(from);
-        if (!can_begin_link(text, from) || !is_link(rest))
+        if (!can_begin_link(text, from) || !tg_is_written_link(rest))
             continue;
         const std::string_view link =
             without_end(without_reference(rest.substr(0, rest.find_first_of(blanks))), sentence_end);
-        if (is_link(link))
+        if (tg_is_written_link(link))
             return {from, from + link.size()};
     }
     return {text.size(), text.size()};

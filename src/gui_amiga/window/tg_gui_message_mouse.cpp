@@ -199,11 +199,16 @@ void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event&
     const bool is_painted = message.layout_key != 0;
     if (!is_painted || tg_gui_message_is_sticker_still(message) || !message.extras.picture)
         return;
-    const tg_message_picture& photo = *message.extras.picture;
+    // On the way to a chat, other rows may come.
+    const tg_message_picture photo = *message.extras.picture;
+    const tg_display_text<48> sender = message.sender;
     const std::optional<std::string> address = tg_gui_address_to_open(photo.page);
-    if (address && shows_address(message, photo.page) && tg_platform_open_url(*address) == 0)
+    const bool is_link = address && shows_address(message, photo.page);
+    if (is_link && tg_gui_window_open_tme(window, *address))
+        return;
+    if (is_link && tg_platform_open_url(*address) == 0)
         window.say(128, "Opening URL in the browser...");
-    else if (window.viewer.show(photo, message.sender))
+    else if (window.viewer.show(photo, sender))
         window.say(tg_gui_viewer_is_open);
     else
         window.say(324, "Could not open that photo");

@@ -169,9 +169,10 @@ TEST(message, shows_a_link_s_preview_and_the_link_once)
     EXPECT_EQ("look\n[Link: Ab - Title]\nFirst\nhttps://Ab.org/x/",
               message("message: \"look\", " + page, &preview)->text);
     EXPECT_EQ("https://Ab.org/x/", preview.url);
-    for (const std::string same : {"at aB.ORG/x", "at\n(https://ab.org/x)."})
+    for (const std::string same : {"at HTTP://aB.ORG/x", "at\n(https://ab.org/x)."})
         EXPECT_EQ(same + "\n[Link: Ab - Title]\nFirst", message("message: \"" + same + "\", " + page)->text);
-    for (const std::string other : {"ab.org/X", "ab.org/x2", "cab.org/x", "c.org/ab.org/x"})
+    for (const std::string other :
+         {"https://ab.org/X", "https://ab.org/x2", "https://cab.org/x", "https://c.org/ab.org/x", "ab.org/x"})
         EXPECT_EQ(other + "\n[Link: Ab - Title]\nFirst\nhttps://Ab.org/x/",
                   message("message: \"" + other + "\", " + page)->text);
     const auto pending =
