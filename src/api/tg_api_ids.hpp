@@ -314,6 +314,7 @@ inline constexpr std::uint32_t user = 0x020b1422;
 inline constexpr std::uint32_t userFull = 0xc577b5ad;
 inline constexpr std::uint32_t userProfilePhoto = 0x82d1f706;
 inline constexpr std::uint32_t userProfilePhotoEmpty = 0x4f11bae1;
+inline constexpr std::uint32_t username = 0xb4073647;
 inline constexpr std::uint32_t userStatusEmpty = 0x09d05049;
 inline constexpr std::uint32_t userStatusLastMonth = 0x65899777;
 inline constexpr std::uint32_t userStatusLastWeek = 0x541a1d1a;

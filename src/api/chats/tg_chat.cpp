@@ -20,9 +20,8 @@ status take_names(tg_mtproto_tl_reader& in, tg_chat_record& chat)
             return tg_mtproto_tl_read(in, chat.peer.id, chat.title);
         case tg_id::channel:
             chat.peer.kind = tg_peer_kind::channel;
-            return tg_mtproto_tl_read(in, chat.flags, tg_tl_skip<std::uint32_t>(), chat.peer.id,
-                                      tg_tl_if(flags, 13, chat.access_hash), chat.title,
-                                      tg_tl_if(flags, 6, chat.username));
+            return tg_mtproto_tl_read(in, chat.flags, chat.flags2, chat.peer.id, tg_tl_if(flags, 13, chat.access_hash),
+                                      chat.title, tg_tl_if(flags, 6, chat.username));
         case tg_id::channelForbidden:
             chat.peer.kind = tg_peer_kind::channel;
             return tg_mtproto_tl_read(in, chat.flags, chat.peer.id, chat.access_hash, chat.title);
@@ -70,7 +69,8 @@ void take_rest_of_channel(tg_mtproto_tl_reader& in, tg_chat_record& chat)
     bans known{chat.bans};
     (void)tg_mtproto_tl_read(in, chat.date, tg_tl_if(chat.flags, 9, tg_tl_skip<tg_api_object>()),
                              tg_tl_if(chat.flags, 14, own), tg_tl_if(chat.flags, 15, known),
-                             tg_tl_if(chat.flags, 18, known));
+                             tg_tl_if(chat.flags, 18, known), tg_tl_if(chat.flags, 17, tg_tl_skip<std::uint32_t>()),
+                             tg_tl_if(chat.flags2, 0, tg_username_list{chat.username}));
 }
 
 }  // namespace

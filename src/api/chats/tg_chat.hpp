@@ -36,6 +36,7 @@ struct tg_chat_rights {
 struct tg_chat_record {
     std::uint32_t constructor = 0;
     std::uint32_t flags = 0;
+    std::uint32_t flags2 = 0;
     tg_peer peer;
     std::optional<std::uint64_t> access_hash;
     tg_utf8_text<128> title;
@@ -58,7 +59,7 @@ struct tg_chat_record {
     }
 };
 
-// Up to the rights. Without its picture, a chat still counts.
+// Up to the usernames. Without its picture, a chat still counts.
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_chat_record& chat);
 
 // The channel with an id among those that an answer tells of. False when there is none.

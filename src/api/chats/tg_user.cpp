@@ -5,6 +5,20 @@
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
 
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_username_list& names)
+{
+    const auto take_name = [&names](tg_mtproto_tl_reader& at) {
+        constexpr unsigned is_active = 1;
+        std::uint32_t flags = 0;
+        std::string_view name;
+        const tg_mtproto_tl_status read = tg_mtproto_tl_read(at, tg_tl_is{tg_id::username}, flags, name);
+        if (names.counting.empty() && tg_tl_has(flags, is_active))
+            names.counting = name;
+        return read;
+    };
+    return tg_mtproto_tl_read(in, tg_tl_each(take_name));
+}
+
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_profile_photo& photo)
 {
     std::uint32_t constructor = 0;
@@ -66,6 +80,13 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_user_record& user)
         user.photo = {};
     else if (tg_mtproto_tl_read(in, tg_tl_if(user.flags, 6, user.status)) != tg_mtproto_tl_status::ok)
         user.status = {};
+    else
+        (void)tg_mtproto_tl_read(in, tg_tl_if(user.flags, 14, tg_tl_skip<std::uint32_t>()),
+                                 tg_tl_if(user.flags, 18, tg_tl_skip<tg_api_object>()),
+                                 tg_tl_if(user.flags, 19, tg_tl_skip<std::string_view>()),
+                                 tg_tl_if(user.flags, 22, tg_tl_skip<std::string_view>()),
+                                 tg_tl_if(user.flags, 30, tg_tl_skip<tg_api_object>()),
+                                 tg_tl_if(user.flags2, 0, tg_username_list{user.username}));
     return read;
 }
 

@@ -60,10 +60,16 @@ struct tg_user_record {
     bool is(tg_user_flag flag) const { return tg_tl_has(flags, flag); }
 };
 
+// Whoever has several usernames, a person or a channel, has them only in a list. The first active one counts.
+struct tg_username_list {
+    tg_utf8_text<96>& counting;
+};
+tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_username_list& names);
+
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_profile_photo& photo);
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_user_status& status);
-// Up to the status; nobody wants what stands behind it. Without picture and status, a user still
-// counts.
+// Up to the usernames; nobody wants what stands behind them. Without picture and status, a user
+// still counts.
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_user_record& user);
 
 // "First Last", in one line, or the username of somebody without a name; may be empty.

@@ -33,8 +33,10 @@ TEST(user, is_read_with_picture_and_status)
     EXPECT_EQ(tg_presence::offline, user.status.presence);
     EXPECT_EQ(77U, user.status.time);
 
-    ASSERT_EQ(status::ok, read("user(id: 8, username: \"bob\", status: userStatusLastWeek(by_me: true), " + photo +
-                                   "\"" + std::string(129, 't') + "\"))",
+    ASSERT_EQ(status::ok, read("user(id: 8, usernames: [username(username: \"rob\"), username(active: true, username: "
+                               "\"bob\"), username(active: true, username: \"bobby\")], status: "
+                               "userStatusLastWeek(by_me: true), " +
+                                   photo + "\"" + std::string(129, 't') + "\"))",
                                user));
     EXPECT_EQ("bob", tg_user_name(user));
     EXPECT_EQ(2U, user.photo.dc);
@@ -135,10 +137,12 @@ TEST(channel, tells_since_when_the_user_is_in_it)
 {
     const test_answer answer(
         "messages.forumTopics(chats: [channel(id: 8, photo: chatPhotoEmpty(), date: 1), channel(id: 9, left: true, "
-        "username: \"f\", photo: chatPhoto(photo_id: 5, stripped_thumb: \"t\", dc_id: 2), date: 77)])");
+        "usernames: [username(active: true, username: \"f\")], photo: chatPhoto(photo_id: 5, stripped_thumb: \"t\", "
+        "dc_id: 2), date: 77)])");
     tg_chat_record channel;
     ASSERT_TRUE(tg_mtproto_find_channel(answer, 9, channel));
     EXPECT_EQ(77U, channel.date);
+    EXPECT_EQ("f", channel.username);
     EXPECT_TRUE(channel.is(tg_chat_was_left));
     EXPECT_FALSE(tg_mtproto_find_channel(answer, 7, channel));
 }
