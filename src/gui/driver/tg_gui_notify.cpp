@@ -74,7 +74,7 @@ void tell_unlisted(tg_gui_chat_driver& driver, const tg_chat_notify_slot& news, 
 
 void tg_gui_chat_driver::on_service_notice(std::string_view text)
 {
-    tg_display_text<512> notice;
+    tg_display_text<2048> notice;
     tg_gui_driver_text_from_utf8(notice, text);
     // Each try to write where nobody may brings the same one.
     if (std::ranges::find(state.service_notices, notice) == state.service_notices.end())

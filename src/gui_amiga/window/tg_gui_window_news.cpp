@@ -7,6 +7,7 @@
 #include "tg_gui_requesters.hpp"
 #include "tg_gui_rexx.hpp"
 #include "tg_gui_settings.hpp"
+#include "tg_gui_typing.hpp"
 #include "tg_known_chats.hpp"
 
 namespace {
@@ -85,7 +86,8 @@ void tg_gui_window_tell_service_notices(tg_gui_chat_window& window)
     for (const auto& notice : std::exchange(window.state.service_notices, {})) {
         window.let_go();
         tg_gui_wrap_text(text, notice, width);
-        tg_gui_amiga_easyreq_args(window.window, {"Telegram", text.c_str(), tg_str(600, "OK")});
+        const auto shown = tg_gui_requester_text(text, tg_gui_requester_lines(*window.window->WScreen));
+        tg_gui_amiga_easyreq_args(window.window, {"Telegram", shown.c_str(), tg_str(600, "OK")});
     }
 }
 
