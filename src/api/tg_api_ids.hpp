@@ -127,6 +127,7 @@ inline constexpr std::uint32_t keyboardButtonCallback = 0x35bbdb6b;
 inline constexpr std::uint32_t keyboardButtonCopy = 0x75d2698e;
 inline constexpr std::uint32_t keyboardButtonGame = 0x50f41ccf;
 inline constexpr std::uint32_t keyboardButtonRequestGeoLocation = 0xfc796b3f;
+inline constexpr std::uint32_t keyboardButtonRequestPeer = 0x53d7bfd8;
 inline constexpr std::uint32_t keyboardButtonRequestPhone = 0xb16a6c29;
 inline constexpr std::uint32_t keyboardButtonRequestPoll = 0xbbc7515d;
 inline constexpr std::uint32_t keyboardButtonRow = 0x77608b83;

@@ -96,7 +96,7 @@ tl::object state_of(caller& who);
 
 // Throws a refusal when this person can't write there.
 void check_right(const person& writer, const chat& where, int thread = 0);
-// The file, poll or place that an InputMedia brings.
+// The file, poll, place or link's preview that an InputMedia brings.
 void take_media(caller& who, const tl::value& media, post& next);
 std::shared_ptr<poll> take_poll(caller& who, const tl::value& media);
 // Keeps them for later, in the order in which they came.

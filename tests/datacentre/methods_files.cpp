@@ -145,6 +145,16 @@ tl::value place_of(const tl::value& input)
                                                                           {"access_hash", access_hash_of(1)}})}});
 }
 
+// Every page is called by its address.
+tl::value preview_of(const std::string& url)
+{
+    return tl::object(
+        "messageMediaWebPage",
+        {{"webpage",
+          tl::object("webPage",
+                     {{"id", 7001}, {"url", url}, {"display_url", url}, {"type", "article"}, {"title", url}})}});
+}
+
 // A GIF that somebody sends is among his saved ones from then on.
 void save_gif(person& owner, const stored_file& file)
 {
@@ -266,6 +276,8 @@ void take_media(caller& who, const tl::value& media, post& next)
     const std::string& kind = media.name();
     if (kind == "inputMediaGeoPoint") {
         next.media = place_of(media["geo_point"]);
+    } else if (kind == "inputMediaWebPage") {
+        next.media = preview_of(media["url"].text());
     } else if (kind == "inputMediaPoll") {
         next.votes = take_poll(who, media);
     } else {

@@ -96,7 +96,7 @@ struct post {
     person* from = nullptr;
     std::string text = {};
     const stored_file* file = nullptr;
-    tl::value media = {};  // neither a file nor a poll: a place, say
+    tl::value media = {};  // neither a file nor a poll: a place, or a link's preview
     std::shared_ptr<poll> votes = {};
     std::int64_t album = 0;  // the same for all that were sent in one
     source origin = {};

@@ -38,6 +38,7 @@ constexpr std::array button_forms{
     button_form{tg_id::keyboardButtonGame},
     button_form{tg_id::keyboardButtonBuy},
     button_form{tg_id::keyboardButtonRequestPoll, action::none, true, true},
+    button_form{tg_id::keyboardButtonRequestPeer},
 };
 
 status read_button(tg_mtproto_tl_reader& in, tg_bot_button& button)

@@ -66,8 +66,6 @@ const char* translated(const tg_wording& text)
 }
 
 struct medium {
-    // Whether what stands behind it, such as the number of views, belongs to the record.
-    bool is_complete = false;
     bool is_poll = false;
     tg_wording placeholder{1604, "[Media]"};  // for a message without any text
     tg_web_page_lines line;                   // below the text
@@ -163,8 +161,6 @@ tg_utf8_text<168> document_label(const tg_document_ref& document)
 void take_document(tg_mtproto_tl_reader& in, tg_message_record& message, medium& shown)
 {
     constexpr unsigned has_document = 0;
-    constexpr unsigned has_other_forms = 5;
-    constexpr unsigned has_cover = 9;
     std::uint32_t flags = 0;
     if (tg_mtproto_tl_read(in, flags) != status::ok || !tg_tl_has(flags, has_document) ||
         tg_mtproto_read_document(in, message.document, message.photo) != status::ok || message.document.id == 0)
@@ -173,18 +169,15 @@ void take_document(tg_mtproto_tl_reader& in, tg_message_record& message, medium&
     message.extras.document_id = message.document.id;
     set_picture(message, message.text.empty() && message.document.kind == tg_document_kind::sticker);
     shown.line = document_label(message.document).view();
-    shown.is_complete = !tg_tl_has(flags, has_other_forms) && !tg_tl_has(flags, has_cover);
 }
 
-void take_place(tg_mtproto_tl_reader& in, tg_message_record& message, medium& shown)
+void take_place(tg_mtproto_tl_reader& in, tg_message_record& message)
 {
     std::uint32_t flags = 0;
     std::uint64_t longitude = 0;
     std::uint64_t latitude = 0;
-    if (tg_mtproto_tl_read(in, tg_tl_is{tg_id::geoPoint}, flags, longitude, latitude) != status::ok || flags > 1)
-        return;
-    shown.is_complete = true;
-    if (!message.text.empty())
+    if (tg_mtproto_tl_read(in, tg_tl_is{tg_id::geoPoint}, flags, longitude, latitude) != status::ok || flags > 1 ||
+        !message.text.empty())
         return;
     const tg_location place{tg_mtproto_double_to_micro(latitude), tg_mtproto_double_to_micro(longitude)};
     tg_format(message.text, translated({1831, "[Location %s]"}), tg_mtproto_format_coordinates(place));
@@ -215,7 +208,7 @@ medium take_medium(std::uint32_t constructor, tg_mtproto_tl_reader in, tg_messag
     switch (constructor) {
         case tg_id::messageMediaPhoto:
             shown.placeholder = {1600, "[Photo]"};
-            shown.is_complete = tg_mtproto_tl_read(in, flags, tg_tl_if(flags, 0, message.photo)) == status::ok;
+            (void)tg_mtproto_tl_read(in, flags, tg_tl_if(flags, 0, message.photo));
             set_picture(message, message.text.empty());
             break;
         case tg_id::messageMediaDocument:
@@ -224,7 +217,7 @@ medium take_medium(std::uint32_t constructor, tg_mtproto_tl_reader in, tg_messag
             break;
         case tg_id::messageMediaGeo:
             shown.placeholder = {1602, "[Location]"};
-            take_place(in, message, shown);
+            take_place(in, message);
             break;
         case tg_id::messageMediaWebPage:
             shown.placeholder = {1603, "[Link]"};
@@ -285,7 +278,7 @@ bool find_entities(tg_mtproto_tl_reader from, std::uint32_t caption_units, tg_me
     return false;
 }
 
-status take_counts(tg_mtproto_tl_reader& in, tg_message_record& message)
+void take_counts(tg_mtproto_tl_reader& in, tg_message_record& message)
 {
     const std::uint32_t& flags = message.flags;
     std::int32_t views = -1;
@@ -294,14 +287,15 @@ status take_counts(tg_mtproto_tl_reader& in, tg_message_record& message)
     const status read = tg_mtproto_tl_read(
         in, tg_tl_if(flags, has_view_count, views), tg_tl_if(flags, has_view_count, unwanted<std::uint32_t>()),
         tg_tl_if(flags, 23, replies), tg_tl_if(flags, tg_message_has_edit_date, unwanted<std::uint32_t>()),
-        tg_tl_if(flags, 16, unwanted<std::string_view>()), tg_tl_if(flags, 17, album_id));
+        tg_tl_if(flags, 16, unwanted<std::string_view>()), tg_tl_if(flags, 17, album_id),
+        tg_tl_if(flags, has_reactions, message.reactions));
+    message.reactions_read = read == status::ok;
     // Words alone are in no album.
     message.extras.album_id = tg_tl_has(flags, has_media) ? album_id : 0;
     if (views >= 0)
         message.extras.views = static_cast<std::uint32_t>(views);
     if (replies.are_comments && replies.count >= 0)
         message.extras.comments = static_cast<std::uint32_t>(replies.count);
-    return read;
 }
 
 void take_rest(tg_mtproto_tl_reader& in, tg_message_record& message, std::uint32_t text_units,
@@ -314,9 +308,7 @@ void take_rest(tg_mtproto_tl_reader& in, tg_message_record& message, std::uint32
     details.mentions = tg_mtproto_mention_capture(message.text, entities);
     if (!message.text.empty())
         tg_apply_entity_markers(message.text, entities.items());
-    message.reactions_read =
-        take_counts(in, message) == status::ok &&
-        tg_mtproto_tl_read(in, tg_tl_if(message.flags, has_reactions, message.reactions)) == status::ok;
+    take_counts(in, message);
 }
 
 // The entities of a caption stand behind the medium and the keyboard. `text_units` is how much is
@@ -354,8 +346,6 @@ void take_media_and_rest(tg_mtproto_tl_reader& in, tg_message_record& message, s
             message.text = translated(shown.placeholder);
         if (!has_caption)
             text_units = 0;
-    } else {
-        shown.is_complete = true;
     }
 
     const std::size_t room = tg_message_text::capacity() - shown.line.size();
@@ -368,14 +358,14 @@ void take_media_and_rest(tg_mtproto_tl_reader& in, tg_message_record& message, s
         tg_apply_entity_markers(message.text, entities.items(), room, shown.line);
     }
     add_line(message.text, shown.line);
-    if (!shown.is_complete || !is_known)
+    if (!is_known)
         return;
     // The labels of the buttons go below all of it.
     if (tg_tl_has(message.flags, has_markup) && tg_read_reply_markup(in, message, details.keyboard) != status::ok)
         return;
     const auto skip_entity = [](tg_mtproto_tl_reader& at) { return tg_mtproto_tl_read(at, unwanted<tg_api_object>()); };
     if (tg_mtproto_tl_read(in, tg_tl_if(message.flags, has_entities, tg_tl_each(skip_entity))) == status::ok)
-        (void)take_counts(in, message);
+        take_counts(in, message);
 }
 
 status take_message(tg_mtproto_tl_reader& in, tg_message_record& message, tg_peer& chat, tg_message_details& details)

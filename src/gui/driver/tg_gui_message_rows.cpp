@@ -384,9 +384,14 @@ void tg_gui_chat_driver::on_pin(std::uint32_t message_id, bool is_pinned)
 
 void tg_gui_chat_driver::on_poll(std::uint64_t poll_id, std::string_view text)
 {
-    for (const tg_gui_message_row& row : state.messages.rows())
-        if (row.extras.poll_id == poll_id)
-            tg_gui_driver_update_text(state, row.id, text);
+    for (const tg_gui_message_row& row : state.messages.rows()) {
+        if (row.extras.poll_id != poll_id)
+            continue;
+        // A bot's buttons stay below it.
+        const std::size_t buttons = row.extras.buttons > 0 ? row.sent.find("\n[") : row.sent.npos;
+        const std::string below = buttons != row.sent.npos ? row.sent.substr(buttons) : "";
+        tg_gui_driver_update_text(state, row.id, std::string(text) + below);
+    }
 }
 
 void tg_gui_chat_driver::on_unread_mentions(std::uint32_t count)

@@ -223,7 +223,7 @@ TEST(message, tells_where_it_comes_from_and_what_it_answers)
     }
 }
 
-// Behind some media the record ends, and some things only count together with others.
+// Some things only count together with others.
 TEST(message, tells_what_stands_behind_its_medium)
 {
     struct rest {
@@ -238,25 +238,27 @@ TEST(message, tells_what_stands_behind_its_medium)
         ", media: messageMediaPoll(poll: poll(id: 9, question: textWithEntities(text: x\"1c51\"), answers: []), "
         "results: pollResults())";
     const std::string buttons =
-        ", reply_markup: replyInlineMarkup(rows: [keyboardButtonRow(buttons: [keyboardButton(text: \"Go\")])])";
+        ", reply_markup: replyInlineMarkup(rows: [keyboardButtonRow(buttons: [keyboardButton(text: \"Go\"), "
+        "keyboardButtonRequestPeer(text: \"Ask\", button_id: 1, peer_type: requestPeerTypeUser(), max_quantity: 1)])])";
     const std::string unusable_buttons =
-        ", reply_markup: replyInlineMarkup(rows: [keyboardButtonRow(buttons: [keyboardButtonRequestPeer("
-        "text: \"Go\", button_id: 1, peer_type: requestPeerTypeUser(), max_quantity: 1)])])";
+        ", reply_markup: replyInlineMarkup(rows: [keyboardButtonRow(buttons: [inputKeyboardButtonUserProfile("
+        "text: \"Go\", user_id: inputUserSelf())])])";
     for (const auto& [fields, text, views, album_id] : {
              rest{"", "{bold}a{bold}", 4, 0},
-             rest{buttons, "{bold}a{bold}\n[Go]", 4, 0},
+             rest{buttons, "{bold}a{bold}\n[Go] [Ask]", 4, 0},
              rest{photo, "{bold}a{bold}", 4, 6},
-             rest{photo + buttons, "{bold}a{bold}\n[Go]", 4, 6},
+             rest{photo + buttons, "{bold}a{bold}\n[Go] [Ask]", 4, 6},
              rest{photo + unusable_buttons, "{bold}a{bold}", {}, 0},
-             rest{page + buttons, "{bold}a{bold}", {}, 0},
-             rest{poll + buttons, "[Poll]  Q\nVote to see the results", {}, 0},
-             rest{", media: messageMediaDice(value: 1, emoticon: \"x\")" + buttons, "{bold}a{bold}", {}, 0},
+             rest{page + buttons, "{bold}a{bold}\n[Go] [Ask]", 4, 6},
+             rest{poll + buttons, "[Poll]  Q\nVote to see the results\n[Go] [Ask]", 4, 6},
+             rest{", media: messageMediaDice(value: 1, emoticon: \"x\")" + buttons, "{bold}a{bold}\n[Go] [Ask]", 4, 6},
          }) {
         const auto read = message("message: \"a\", views: 4, forwards: 1, grouped_id: 6" + fields +
                                   entities("messageEntityBold(length: 1)"));
         EXPECT_EQ(text, shown(read->text)) << fields;
         EXPECT_EQ(views, read->extras.views) << fields;
         EXPECT_EQ(album_id, read->extras.album_id) << fields;
+        EXPECT_EQ(views.has_value(), read->reactions_read) << fields;
     }
 }
 
