@@ -34,6 +34,13 @@ std::int32_t tg_gui_transcript::place_of(std::uint32_t message_id) const
     return message_id != 0 && found != rows().end() ? static_cast<std::int32_t>(found - rows().begin()) : tg_gui_none;
 }
 
+const tg_gui_message_row& tg_gui_transcript::post_of(const tg_gui_message_row& row) const
+{
+    const std::uint64_t album = row.extras.album_id;
+    const auto first = std::ranges::find(rows(), album, [](const auto& each) { return each.extras.album_id; });
+    return album != 0 && first != rows().end() ? *first : row;
+}
+
 const tg_gui_placed_message* tg_gui_transcript_layout::find(std::uint32_t id) const
 {
     const auto found = std::ranges::find(placed, id, &tg_gui_placed_message::id);

@@ -142,6 +142,8 @@ struct tg_gui_transcript : tg_gui_listed<tg_gui_message_row, 100> {
 
     // `tg_gui_none` for a message without a row.
     std::int32_t place_of(std::uint32_t message_id) const;
+    // Where Telegram counts the comments on a message: at itself, or at the first piece of its album.
+    const tg_gui_message_row& post_of(const tg_gui_message_row& row) const;
 };
 
 struct tg_gui_placed_message {

@@ -39,7 +39,7 @@ tg_display_text<16> short_number(std::uint32_t number)
     return text;
 }
 
-void set_time_line(tg_gui_message_row& row)
+void set_time_line(tg_gui_message_row& row, std::uint32_t comment_count)
 {
     constexpr std::uint32_t million = 1000000;
     row.time_line.clear();
@@ -49,12 +49,12 @@ void set_time_line(tg_gui_message_row& row)
         row.time_line.append(short_number(*row.extras.views));
         row.time_line.append("  ");
     }
-    if (const std::uint32_t count = row.extras.comments.value_or(0); count > 0) {
+    if (comment_count > 0) {
         tg_display_text<22> comments;
-        if (count == 1)
+        if (comment_count == 1)
             comments = tg_str(1455, "1 comment");
         else
-            tg_format(comments, tg_str(1456, "%lu comments"), count % million);
+            tg_format(comments, tg_str(1456, "%lu comments"), comment_count % million);
         row.time_line.append(comments);
         row.time_line.append("  ");
     }
@@ -66,8 +66,18 @@ void set_time_line(tg_gui_message_row& row)
     row.time_line.append(row.clock);
 }
 
+// Also that of the other pieces of its album: the last one stands below all of them.
+void set_time_line(tg_gui_transcript& messages, const tg_gui_message_row& changed)
+{
+    const std::uint32_t comment_count = messages.post_of(changed).extras.comments.value_or(0);
+    const std::uint64_t album = changed.extras.album_id;
+    for (tg_gui_message_row& row : messages.rows())
+        if (&row == &changed || (album != 0 && row.extras.album_id == album))
+            set_time_line(row, comment_count);
+}
+
 // True when it was another minute.
-bool set_date(tg_gui_message_row& row, std::int64_t date)
+bool set_date(tg_gui_transcript& messages, tg_gui_message_row& row, std::int64_t date)
 {
     tg_display_text<6> clock;
     tg_format(clock, "%02u:%02u", date % day_seconds / 3600, date % 3600 / 60);
@@ -76,7 +86,7 @@ bool set_date(tg_gui_message_row& row, std::int64_t date)
         return false;
     row.clock = clock;
     row.day = day;
-    set_time_line(row);
+    set_time_line(messages, row);
     return true;
 }
 
@@ -273,14 +283,14 @@ void update_row(tg_gui_state& state, const tg_chat_message_view& message, tg_gui
         tg_gui_driver_update_reactions(state, message.id, *message.reactions);
     if (!row.service)
         tg_gui_driver_update_text(state, message.id, message.text);
-    if (message.date && set_date(row, *message.date))
+    if (message.date && set_date(state.messages, row, *message.date))
         state.unpainted.all = true;
     const bool is_same = row.edited == message.edited && row.extras.views == message.extras.views &&
                          row.extras.comments == message.extras.comments;
     update_extras(state, message.extras, row);
     if (!is_same) {
         row.edited = message.edited;
-        set_time_line(row);
+        set_time_line(state.messages, row);
         state.unpainted.all = true;
     }
     row.unread_mention = message.unread_mention && !message.own && !row.own;
@@ -305,7 +315,7 @@ bool take_echo(tg_gui_state& state, const tg_chat_message_view& message)
     found->extras = message.extras;
     found->delivery = delivery_of(state, message.id);
     if (message.date)
-        set_date(*found, *message.date);
+        set_date(state.messages, *found, *message.date);
     state.unpainted.all = true;
     return true;
 }
@@ -345,7 +355,7 @@ void tg_gui_chat_driver::on_message(const tg_chat_message_view& message)
     if (row->own)
         row->delivery = delivery_of(state, row->id);
     if (message.date)
-        set_date(*row, *message.date);
+        set_date(state.messages, *row, *message.date);
 }
 
 void tg_gui_chat_driver::on_own_edit(std::uint32_t message_id, std::string_view text)
@@ -467,7 +477,7 @@ void tg_gui_driver_append_own(tg_gui_state& state, std::string_view text, std::s
     row.id = message_id;
     row.delivery = tg_gui_delivery::sent;
     row.reply_quote = reply_quote;
-    set_date(row, date);
+    set_date(state.messages, row, date);
 }
 
 std::int32_t tg_gui_driver_index_of(const tg_gui_state& state, std::uint32_t message_id)

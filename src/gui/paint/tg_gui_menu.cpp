@@ -218,7 +218,7 @@ void item_writer::write_message(const tg_gui_message_row& row)
     write_poll(row, is_mine);
     if (row.extras.buttons > 0)
         add(buttons, 1452, "Buttons...");
-    if (row.extras.comments)
+    if (state_.messages.post_of(row).extras.comments)
         add(comments, 1454, "Comments...");
     if (!state_.composer.is_read_only())
         add(reply, 1332, "Reply");

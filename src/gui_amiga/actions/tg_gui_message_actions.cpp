@@ -188,7 +188,7 @@ void unpin(tg_gui_chat_window& window, const tg_gui_message_row& message)
 void open_comments(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
     window.announce({528, "Opening the comments..."});
-    const tg_way_end end = tg_gui_session_open_comments(window.session, message.id);
+    const tg_way_end end = tg_gui_session_open_comments(window.session, window.state.messages.post_of(message).id);
     if (end != tg_way_end::opened)
         window.drop_typed_ahead();
     switch (end) {

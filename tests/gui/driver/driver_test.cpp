@@ -273,6 +273,14 @@ TEST_F(gui_driver, says_how_often_a_message_was_seen)
     post.edited = true;
     driver.on_message(post);
     EXPECT_EQ("1K  1 comment  edited 22:13", row(0).time_line);
+    // Those on an album are counted at its first piece, and told below its last one.
+    for (const std::uint32_t comments : {2U, 0U}) {
+        tg_chat_message_view piece = message(3000000 - comments, "piece");
+        piece.extras.album_id = 7;
+        piece.extras.comments = comments;
+        driver.on_message(piece);
+    }
+    EXPECT_EQ("2 comments  22:13", state->messages.rows().back().time_line);
 }
 
 TEST_F(gui_driver, marks_what_was_read_and_keeps_the_own_reaction)
