@@ -112,7 +112,7 @@ void tg_gui_window_save_photo(tg_gui_chat_window& window, std::uint64_t photo_id
         return;
     }
     if (tg_gui_session_transfer_busy(window.session)) {
-        window.say_beside_transfer({137, "A transfer is already running"});
+        window.say({137, "A transfer is already running"});
         return;
     }
     const tg_photo_use use = tg_gui_session_save_photo_kind(window.session, photo_id);

@@ -32,7 +32,7 @@ void say_failure(tg_gui_program& program, const failure_texts& texts, std::strin
 bool download(tg_gui_chat_window& window, std::uint32_t message_id, const tg_wording& status)
 {
     if (tg_gui_session_transfer_busy(window.session)) {
-        window.say_beside_transfer({137, "A transfer is already running"});
+        window.say({137, "A transfer is already running"});
         return false;
     }
     window.announce(status);

@@ -415,7 +415,7 @@ bool may_send(tg_gui_chat_window& window, tg_sent_kind kind, const tg_wording& n
     if (!window.shows_chats() || !window.session.open.chat)
         window.say(no_chat);
     else if (tg_gui_session_transfer_busy(window.session))
-        window.say_beside_transfer({137, "A transfer is already running"});
+        window.say({137, "A transfer is already running"});
     else
         return !tg_gui_window_cannot_write(window, kind);
     return false;

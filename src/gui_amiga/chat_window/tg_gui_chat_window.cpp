@@ -61,15 +61,6 @@ void tg_gui_chat_window::say_with_path(const tg_wording& text, std::string_view 
     say_with(text, shown);
 }
 
-void tg_gui_chat_window::say_beside_transfer(const tg_wording& text)
-{
-    constexpr std::int64_t shown_for = 4;
-    // At once: the transfer's next step may take longer than that.
-    say_progress(text);
-    if (tg_gui_session_transfer_busy(session))
-        beside_transfer.is_told.start(shown_for);
-}
-
 void tg_gui_chat_window::note_input()
 {
     pass.input = true;
@@ -160,6 +151,7 @@ bool tg_gui_chat_window::has_orders() const
 tg_gui_transfer_request::~tg_gui_transfer_request()
 {
     window_.transfer_request = {.escapes = window_.escapes()};
+    window_.transfer.status = window_.state.status;
 }
 
 tg_gui_window_geometry tg_gui_chat_window::geometry()

@@ -119,7 +119,7 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         bool is_waited_for = false;  // now: Escape ends it
         std::ptrdiff_t escapes = 0;  // that were pressed meanwhile, and the window hasn't taken yet
     } transfer_request;
-    // What has to be read although a transfer goes on.
+    // What was said has to be read although a transfer goes on.
     struct {
         tg_countdown is_told;               // and what is said of the transfer waits
         tg_display_text<256> transfer_end;  // told behind it
@@ -159,9 +159,6 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         pass.said_again = state.status;
         pass.said_again_in = shown_place();
     }
-    // What has to be read, as of another file that won't go out: a transfer's progress leaves it there for some
-    // seconds.
-    void say_beside_transfer(const tg_wording& text);
     // What was announced is over. A question or a menu follows, and this stands behind it: what is said of a text that
     // the user is writing, or how to begin.
     void end_announcement()

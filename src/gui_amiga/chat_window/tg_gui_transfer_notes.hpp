@@ -32,6 +32,8 @@ struct tg_gui_saved_photo {
 struct tg_gui_transfer_notes {
     std::optional<tg_gui_saved_photo> saving{};  // as long as it is fetched
 
+    // The status line as the transfer's last request left it. Anything else there was said beside it.
+    tg_display_text<256> status{};
     tg_display_text<24> name{};  // of the file that is sent, for the status line
     bool is_photo = false;       // it was to be sent as one
     bool plays_file = false;     // that comes, once it is there

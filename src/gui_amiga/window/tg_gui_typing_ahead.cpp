@@ -160,7 +160,7 @@ void tg_gui_window_keep_blind_text(tg_gui_chat_window& window)
     for (const std::string& line : lines)
         tg_gui_history_add(window.state.history, line);
     if (!lines.empty())
-        window.say_beside_transfer({2873, "Typed too early: click below, then Up"});
+        window.say_progress({2873, "Typed too early: click below, then Up"});
 }
 
 bool tg_gui_window_stays(tg_gui_chat_window& window, const tg_gui_event& event)

@@ -59,6 +59,21 @@ void show_progress(tg_gui_chat_window& window)
     }
 }
 
+// What was said beside the transfer has its time, but not how to go on: Escape ends the transfer now.
+void note_said(tg_gui_chat_window& window)
+{
+    constexpr std::int64_t shown_for = 4;
+    const std::string_view said = window.state.status;
+    if (said == window.transfer.status)
+        return;
+    // At once: the transfer's next step may take longer than that.
+    tg_gui_window_paint_area(window.state, window.backend, tg_gui_paint_status_bar);
+    if (said.find("ESC") == said.npos && said.find("F10") == said.npos)
+        window.beside_transfer.is_told.start(shown_for);
+    else
+        window.beside_transfer.is_told.stop();
+}
+
 // Only there the user sees whom he sends them to.
 bool is_on_open_chat(tg_gui_chat_window& window, const tg_drop_place& place)
 {
@@ -89,6 +104,7 @@ void tg_gui_window_continue_transfer(tg_gui_chat_window& window)
         window.say_text(std::exchange(beside.transfer_end, {}));
     if (!tg_gui_session_transfer_busy(window.session))
         return;
+    note_said(window);
     const tg_gui_transfer_request request(window);
     const auto status = window.state.status;
     const bool has_more = tg_gui_continue_transfer(window);
@@ -105,6 +121,8 @@ const char* tg_gui_window_cancel_transfer(tg_gui_chat_window& window)
         return tg_gui_window_cancel_saving(window) ? "photo save" : nullptr;
     tg_gui_session_transfer_cancel(window.session);
     window.say(234, "Cancelling...");
+    window.transfer.status = window.state.status;
+    window.beside_transfer.is_told.stop();
     return "transfer";
 }
 
@@ -124,7 +142,7 @@ void tg_gui_window_take_dropped_files(tg_gui_chat_window& window)
     for (bool is_there = tg_platform_console_drop_poll(path); tg_platform_console_drop_count() > 0;
          is_there = tg_platform_console_drop_poll(path)) {
         if (has_left || !is_on_open_chat(window, tg_platform_gui_drop_place())) {
-            window.say_beside_transfer({326, "Open a chat first, then drop the file"});
+            window.say({326, "Open a chat first, then drop the file"});
             continue;
         }
         count += tg_platform_console_drop_count();
