@@ -27,12 +27,15 @@ struct tg_gui_chat_row : tg_row_id {
     bool muted = false;
 };
 
+// With its markers, whom it was forwarded from and the addresses below it.
+using tg_gui_message_text = tg_display_text<8192>;
+
 enum class tg_gui_delivery : std::uint32_t { none = 0, sent = 1, read = 2 };
 
 struct tg_gui_message_row {
     tg_display_text<48> sender;
     // A forwarded message begins with a line that says so, in italics.
-    tg_display_text<4096> text;
+    tg_gui_message_text text;
     std::uint32_t body_offset = 0;  // behind that line
     std::string sent;               // what stands there, in UTF-8
     tg_display_text<60> time_line;  // views, comments, "edited" and the clock

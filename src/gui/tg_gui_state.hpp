@@ -174,7 +174,7 @@ struct tg_gui_transcript_layout {
 struct tg_gui_text_selection {
     bool active = false;
     std::uint32_t message_id = 0;
-    tg_display_text<4096> text = {};  // the whole message's, as it was
+    tg_gui_message_text text = {};  // the whole message's, as it was
     // Of the first and the last selected unit, in either order.
     std::int32_t anchor = 0;
     std::int32_t end = 0;

@@ -301,7 +301,7 @@ bool take_echo(tg_gui_state& state, const tg_chat_message_view& message)
 {
     if (!message.own || message.service || message.id == 0)
         return false;
-    tg_display_text<4096> text;
+    tg_gui_message_text text;
     tg_gui_driver_text_from_utf8(text, message.text);
     const std::span rows = state.messages.rows();
     const auto found = std::ranges::find_if(
@@ -506,11 +506,11 @@ bool tg_gui_driver_update_text(tg_gui_state& state, std::uint32_t message_id, st
     if (row == nullptr)
         return false;
     row->sent = text;
-    tg_display_text<4096> shown;
+    tg_gui_message_text shown;
     tg_gui_driver_text_from_utf8(shown, text);
     if (row->body() == shown)
         return true;
-    tg_display_text<4096> whole(row->text.view().substr(0, row->body_offset));
+    tg_gui_message_text whole(row->text.view().substr(0, row->body_offset));
     whole.append(shown);
     row->text = whole;
     row->layout_key = 0;

@@ -120,7 +120,7 @@ TEST_F(transcript, leaves_no_room_for_the_name_of_a_channel_that_posts)
 TEST_F(transcript, shows_all_lines_of_the_longest_message_in_a_narrow_window)
 {
     std::string text;
-    for (int word = 0; word < 500; ++word)
+    for (int word = 0; word < 1000; ++word)
         text += "letters ";
     add(text + "end");
     recorder window(300, 400);
