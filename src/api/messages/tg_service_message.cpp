@@ -132,6 +132,9 @@ tg_mtproto_tl_status tg_read_service_message(tg_mtproto_tl_reader& in, tg_messag
         read = tg_mtproto_tl_read(inside, message.action);
     if (read != status::ok)
         return read;
+    // Where nobody is named, it is the chat itself: the other one of two, a channel or a group.
+    if (!message.from)
+        message.from = chat;
     message.outgoing = tg_tl_has(flags, tg_message_is_outgoing);
     if (tg_tl_has(flags, has_reply))
         tg_set_message_reply(message, reply);

@@ -132,6 +132,13 @@ TEST_F(last_messages, name_also_who_writes_as_a_channel_or_as_the_group)
     };
     EXPECT_EQ("Rumours: Otto Brandt: Sold.|Amiga evening\tRumours: Otto Brandt: Sold.", comes("902", as_channel));
     EXPECT_EQ("Amiga evening: Otto Brandt: Sold.|Amiga evening\tAmiga evening: Otto Brandt: Sold.", comes("903", ""));
+
+    // What happened is told of a friend or a channel by name, too.
+    world.command("as mira messages.updatePinnedMessage(peer: @nora, id: 3003)");
+    world.command("as jonas messages.updatePinnedMessage(peer: @harbournews, id: 1)");
+    tick(2);
+    EXPECT_EQ("Mira \xDCnsal pinned a message", preview(mira));
+    EXPECT_EQ("Harbour news pinned a message", preview(harbour));
 }
 
 TEST_F(last_messages, name_also_who_has_deleted_his_account)
