@@ -19,7 +19,8 @@ struct code_points {
 constexpr code_points invisible[] = {
     {0x0300, 0x036F},    // combining marks
     {0x200B, 0x200F},    // joiners, direction marks
-    {0x2060, 0x2060},    // word joiner
+    {0x202A, 0x202E},    // the direction of numbers and names that were copied on a phone
+    {0x2060, 0x206F},    // word joiner, more of those
     {0x20E3, 0x20E3},    // keycap
     {0xFE00, 0xFE0F},    // variation selectors
     {0xFEFF, 0xFEFF},    // byte order mark

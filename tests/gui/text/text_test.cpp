@@ -30,6 +30,8 @@ TEST(gui_text, comes_from_utf8)
              std::pair{"a\xC3(\x80z", "a(z"},
              std::pair{"x \xF0\x92\x80\x80 y", "x ? y"},  // a letter that nobody here can read
              std::pair{"x \xE2\x80\x8D y", "x  y"},       // and one that isn't seen anywhere
+             std::pair{"\u202A+49 30\u202C \u2068Zoya\u2069", "+49 30 Zoya"},
+             std::pair{"⬅ ➡", "<- ->"},
              std::pair{"x ↗ y ↗", "x y"},
              std::pair{" ↗ x", "x"},
              std::pair{"bank.co ↗m, a ↗\x1C"
