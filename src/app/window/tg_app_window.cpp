@@ -65,9 +65,7 @@ int run_window(tg_gui_state& state, tg_session& session)
 // Where nobody's preferences are read.
 void show_photos(tg_gui_options& options)
 {
-    constexpr std::uint32_t usual_cache = 50;
     options.inline_photos.value = 1;
-    options.photo_cache_mb = usual_cache;
 }
 
 // --- the live window ---
@@ -77,7 +75,6 @@ void take_photo_preferences(tg_gui_options& options)
     const tg_gui_photo_preferences wanted = tg_gui_photo_preferences_load(tg_gui_photo_file);
     options.inline_photos = {.value = wanted.inline_photos.on ? 1 : 0, .chosen = wanted.inline_photos.chosen};
     options.dithering = wanted.dithering;
-    options.photo_cache_mb = wanted.cache_megabytes;
     options.full_size_photos = wanted.full_size;
 }
 

@@ -104,6 +104,7 @@ void load_options(tg_gui_options& options)
         if (*row.file != '\0' && shared_file_of(row) == nullptr)
             load_own_file(options, row);
     options.webp_available = false;
+    options.photo_cache_mb = tg_gui_photo_preferences_load(tg_gui_photo_file).cache_megabytes;
     const tg_gui_arexx_preferences arexx = tg_gui_arexx_preferences_load(tg_gui_arexx_file);
     options.arexx_port = arexx.port;
     options.arexx_may_send = arexx.may_send;

@@ -209,7 +209,8 @@ void tg_apply_channels(tg_session& session)
 
 void tg_gui_session_set_previews(tg_session& session, bool on)
 {
-    session.wishes.previews = on;
+    if (std::exchange(session.wishes.previews, on) == on)
+        return;
     if (!on)
         session.last_messages.remove_file();
     if (session.window != nullptr)

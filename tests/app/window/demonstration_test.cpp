@@ -10,6 +10,7 @@ TEST(demonstration_window, is_used_and_closed_by_a_script)
     const test_drawer drawer;
     write_file("script", R"(
         see Shall we walk along the harbour tomorrow?
+        see Tom: The lamp is mended
         resize 700 400
         wait 30
         see Harbour walks

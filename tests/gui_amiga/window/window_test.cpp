@@ -419,6 +419,10 @@ TEST(window, names_its_chats_however_small_it_is_and_large_its_letters)
         close
     )");
     const auto state = state_of("demo");
+    for (tg_gui_chat_row& row : state->chats.rows()) {
+        row.preview.clear();
+        row.time.clear();
+    }
     window.run(*state);
 }
 
