@@ -140,8 +140,11 @@ tg_ended_transfer tg_gui_session_transfer_end(tg_session& session)
     if (end.way == tg_transfer_way::upload) {
         end.became_file = tg_mtproto_upload_became_file(session.transfers.upload);
         end.upload = tg_mtproto_upload_end(session.transfers.upload);
+        // Its message is news for the chat list. What waits for its album has none yet.
         if (end.upload != tg_upload_result::sent)
             end.text = tg_mtproto_upload_failure_text();
+        else if (session.transfers.upload.album.count == 0)
+            session.read_again(tg_reading::missed);
     } else if (end.way == tg_transfer_way::download) {
         session.transfers.fetched.document_id = tg_mtproto_download_document_id(session.transfers.download);
         end.download = tg_mtproto_download_end(session.transfers.download, end.text);
