@@ -40,6 +40,8 @@ bool download(tg_gui_chat_window& window, std::uint32_t message_id, const tg_wor
     const tg_download_begun begun = tg_gui_session_transfer_start_download(window.session, message_id);
     if (begun != tg_download_begun::started && window.escapes() > 0)
         window.say(cancelled);
+    else if (begun == tg_download_begun::not_found && !window.session.context.connected)
+        window.say(tg_gui_no_link);
     else if (begun != tg_download_begun::started)
         say_failure(window,
                     begun == tg_download_begun::no_room         ? no_room
