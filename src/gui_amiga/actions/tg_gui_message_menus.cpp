@@ -114,6 +114,7 @@ void press_button(tg_gui_chat_window& window, std::int32_t place)
             show_text(window, {655, "The bot says"}, text, 12);
             break;
         case tg_key_end::opens_link:
+            window.end_announcement();
             offer_link(window, answer.text);
             break;
         case tg_key_end::copies:
