@@ -151,7 +151,7 @@ tg_display_text<8> emoji_of(char32_t code_point)
     if (const auto index = tg_gui_emoji_index_of(code_point)) {
         if (const auto code = tg_gui_emoji_encode(*index))
             shown = {code->data(), code->size()};
-    } else {
+    } else if (code_point != 0) {
         shown = tg_mtproto_display_codepoint_to_latin1(code_point).view();
     }
     return shown.empty() ? tg_display_text<8>("*") : shown;

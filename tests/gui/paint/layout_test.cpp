@@ -214,6 +214,9 @@ TEST_F(transcript, keeps_the_line_below_a_message_in_its_bubble)
     EXPECT_NE(std::string::npos, painted(500).find(row.time_line.view()));
     EXPECT_NE(std::string::npos, painted(320).find("15K  14 "));
     EXPECT_EQ(std::string::npos, painted(320).find("08:40"));
+    // A star that was paid for is no emoji.
+    row.reactions.item_list[0].code_point = 0;
+    EXPECT_NE(std::string::npos, painted(500).find("* 5"));
 }
 
 TEST_F(transcript, keeps_a_message_in_the_middle_until_the_user_scrolls)
