@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tg_chat_archive.hpp"
 #include "tg_dialog_requests.hpp"
 #include "tg_known_chats.hpp"
 
@@ -13,8 +14,12 @@ tg_outcome tg_gui_session_read_chats(tg_session& session, std::uint32_t limit, t
     if (outcome != tg_outcome::answered)
         return outcome;
     ++walk.pages;
-    for (const tg_peer_cache_entry& chat : cursor.page.entries())
+    for (const tg_peer_cache_entry& chat : cursor.page.entries()) {
         walk.placing.listed.push_back(chat.peer);
+        // It may have left the archive while nobody listened, and more is in there than is read.
+        if (chat.folder != tg_archive_list && session.chats.archived.contains(tg_archived_chat(chat.peer)))
+            tg_gui_archived_set(session, chat.peer, false);
+    }
     // Those that leave the page keep their places: they may have just written.
     if (!wanted.empty())
         walk.placing.found = walk.placing.listed;

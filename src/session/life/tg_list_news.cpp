@@ -160,9 +160,16 @@ void tg_apply_archive_moves(tg_session& session)
 {
     if (tg_is_list_held(session))
         return;
+    const tg_unread_chats& unread = session.chats.unread;
     bool has_changed = false;
-    for (const tg_archive_move& move : session.news.archive_moves.items())
-        has_changed |= tg_gui_archived_set(session, move.chat, move.archived);
+    for (const tg_archive_move& move : session.news.archive_moves.items()) {
+        if (!tg_gui_archived_set(session, move.chat, move.archived))
+            continue;
+        has_changed = true;
+        // By writing, and not by the user's hand: the file hasn't got this number yet.
+        if (!move.archived && unread.in(move.chat) != 0 && unread.unsaved.find(move.chat) != nullptr)
+            tg_put_on_top(session, move.chat);
+    }
     // Who moves between the lists loses his pin. What the main list doesn't tell of a chat any more is in the archive,
     // which may be empty now: it can hold more chats than are known here.
     if (!session.news.archive_moves.items().empty())
