@@ -229,6 +229,12 @@ public:
     {
         (readings[what].plan(), ...);
     }
+    // The chat list to its end: whoever is new there, or has another name, may stand anywhere.
+    void read_all_chats_again()
+    {
+        chat_walk.wants_all = true;
+        read_again(tg_reading::chats);
+    }
     // All of it: nobody tells what has changed.
     void look_again();
     // What came before a connection began isn't pushed.

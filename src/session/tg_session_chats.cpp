@@ -35,12 +35,12 @@ void tg_write_entry(std::FILE* file, const tg_archived_chat& chat)
 
 bool tg_read_entry(std::string_view line, tg_hidden_chat& chat)
 {
-    return tg_take_fields(line, tg_hex_halves(chat.id)) == 1 && chat.id != 0;
+    return tg_take_fields(line, tg_hex_halves(chat.id), chat.for_comments) >= 1 && chat.id != 0;
 }
 
 void tg_write_entry(std::FILE* file, const tg_hidden_chat& chat)
 {
-    tg_print(file, "%08lx %08lx\n", tg_upper_half(chat.id), tg_lower_half(chat.id));
+    tg_print(file, "%08lx %08lx%s\n", tg_upper_half(chat.id), tg_lower_half(chat.id), chat.for_comments ? " 1" : "");
 }
 
 bool tg_read_entry(std::string_view line, tg_hidden_message& message)

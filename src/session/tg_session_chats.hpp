@@ -40,9 +40,10 @@ void tg_write_entry(std::FILE* file, const tg_archived_chat& chat);
 struct tg_hidden_chat {
     tg_hidden_chat() = default;
     explicit tg_hidden_chat(const tg_peer& peer) : id(peer.id) {}
-    bool operator==(const tg_hidden_chat&) const = default;
+    bool operator==(const tg_hidden_chat& other) const { return id == other.id; }
 
     std::uint64_t id = 0;
+    bool for_comments = false;  // which the user reads there: he isn't in this group until Telegram lists it
 };
 bool tg_read_entry(std::string_view line, tg_hidden_chat& chat);
 void tg_write_entry(std::FILE* file, const tg_hidden_chat& chat);

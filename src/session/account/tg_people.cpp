@@ -109,8 +109,10 @@ tg_outcome tg_gui_session_contact_set(tg_session& session, const tg_peer& person
                : adds                          ? "contact: put in the contacts"
                                                : "contact: taken out");
     // His chat is called by another name now.
-    if (outcome == tg_outcome::answered)
-        session.read_again(tg_reading::chats);
+    if (outcome == tg_outcome::answered && session.chats.archived.contains(tg_archived_chat(person)))
+        session.read_again(tg_reading::archive);
+    else if (outcome == tg_outcome::answered)
+        session.read_all_chats_again();
     return outcome;
 }
 

@@ -47,7 +47,9 @@ void add_to_known(tg_session& session, std::span<const tg_peer_cache_entry> chat
     tg_sign_known_chats(session, stored);
     std::size_t taken = 0;
     for (const tg_peer_cache_entry& chat : chats) {
-        if (stored.find(chat.peer) != nullptr) {
+        if (tg_peer_cache_entry* const known = stored.find(chat.peer)) {
+            if (!chat.title.empty())
+                known->title = chat.title;
             ++taken;
         } else if (taken < most_joining && stored.count <= most_stored) {
             stored.entry_list[stored.count++] = chat;

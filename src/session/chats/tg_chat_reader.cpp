@@ -53,6 +53,17 @@ void take_previews(tg_session& session, const tg_mtproto_rpc_result& answer, con
     }
 }
 
+// Groups whose comments the user has read, and where he is a member now.
+void show_joined(tg_session& session, const tg_peer_cache& page)
+{
+    tg_kept_list<tg_hidden_chat>& hidden = session.chats.hidden;
+    for (const tg_peer_cache_entry& chat : page.entries()) {
+        const auto found = std::ranges::find(hidden.entries(), tg_hidden_chat(chat.peer));
+        if (found != hidden.entries().end() && found->for_comments)
+            hidden.set(*found, false);
+    }
+}
+
 }  // namespace
 
 tg_outcome tg_read_dialogs(tg_session& session, std::uint32_t folder, std::uint32_t limit, tg_chat_cursor& cursor)
@@ -71,6 +82,7 @@ tg_outcome tg_read_dialogs(tg_session& session, std::uint32_t folder, std::uint3
         return outcome;
     if (!tg_take_dialogs(session, answer, cursor.page))
         return tg_outcome::no_answer;
+    show_joined(session, cursor.page);
     move_on(answer, wish.limit, cursor);
     return outcome;
 }

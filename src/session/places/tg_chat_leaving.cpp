@@ -139,9 +139,9 @@ void tg_look_at_channels(tg_session& session)
         const tg_peer_cache_entry* const known = tg_gui_session_load_known(session).find(chat);
         if (session.is_open_chat(chat))
             session.open.has_ended = false;  // the next poll finds out
-        if (known == nullptr)
-            session.read_again(tg_reading::chats);
-        else if (may_go(*known) && !is_member(session, chat).value_or(true)) {
+        if (known == nullptr || !may_go(*known)) {
+            session.read_all_chats_again();
+        } else if (!is_member(session, chat).value_or(true)) {
             let_go(session, chat);
             has_changed = true;
         }

@@ -36,7 +36,7 @@ discussion find_discussion(const tg_mtproto_rpc_result& answer)
     return found;
 }
 
-// Whoever only reads comments hasn't got the group in his list.
+// Whoever only reads comments hasn't got the group in his list. One that he took off it stays so.
 bool keep_group(tg_session& session, const tg_mtproto_rpc_result& answer, const tg_peer& group)
 {
     static tg_peer_cache named;
@@ -46,13 +46,19 @@ bool keep_group(tg_session& session, const tg_mtproto_rpc_result& answer, const 
     const tg_peer_cache_entry* const entry = named.find(group);
     if (entry == nullptr || !entry->can_be_opened())
         return false;
-    session.chats.hidden.load();
-    const bool is_listed = tg_gui_session_load_known(session).find(group) != nullptr &&
-                           !session.chats.hidden.contains(tg_hidden_chat(group));
+    tg_kept_list<tg_hidden_chat>& hidden = session.chats.hidden;
+    hidden.load();
+    tg_hidden_chat note(group);
+    note.for_comments = true;
+    const auto before = std::ranges::find(hidden.entries(), note);
+    const bool was_hidden = before != hidden.entries().end();
+    if (was_hidden)
+        note = *before;
+    const bool is_listed = !was_hidden && tg_gui_session_load_known(session).find(group) != nullptr;
     if (!tg_gui_search_cache_entry(session, *entry))
         return false;
     if (!is_listed)
-        session.chats.hidden.set(tg_hidden_chat(group), true);
+        hidden.set(note, true);
     return true;
 }
 

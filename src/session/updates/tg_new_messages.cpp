@@ -112,6 +112,9 @@ void tg_note_new_message(tg_session& session, const tg_message_record& message, 
         session.chat_walk.placing.found.push_back(chat);
     if (tells_only_part(session, message, chat))
         tg_note_stale_chat(session, chat);
+    // Only the lists tell its name, and it may leave the archive for this message.
+    if (message.action == tg_id::messageActionChatEditTitle && session.chats.archived.contains(tg_archived_chat(chat)))
+        session.read_again(tg_reading::archive, tg_reading::chats);
     // The user's notes to himself don't say that he has sent them.
     const bool is_own = message.outgoing || session.chat_with(chat).kind == tg_peer_kind::self;
     if (is_own || !count(session, message, chat) || !message.has_text || message.action != 0)

@@ -134,6 +134,14 @@ TEST_F(archive, is_gone_when_all_of_it_was_taken_out_elsewhere)
     EXPECT_TRUE(state->sidebar.archive_available);
     EXPECT_TRUE(session->chats.archive_is_partial);
 
+    // A friend leaves it while the program is off.
+    start();
+    move({*std::ranges::find_if(guests, [](const std::string& each) { return each.starts_with("inputPeerUser"); })},
+         "0");
+    open();
+    tick();
+    EXPECT_TRUE(chats().ends_with("|Guest 97|Saved Messages|")) << chats();
+
     move(guests, "0");
     tick();
     clock.pass(std::chrono::seconds(30));

@@ -1,4 +1,5 @@
 #include "session_fixture.hpp"
+#include "tg_chat_leaving.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_comments.hpp"
 #include "tg_found_chat.hpp"
@@ -44,6 +45,17 @@ TEST_F(ways, lead_to_the_comments_on_a_post_and_back)
     EXPECT_EQ(tg_way_end::opened, tg_gui_session_open_comments(*session, post));
     EXPECT_TRUE(messages().ends_with("On Sundays, too?|"));
     EXPECT_EQ(tg_way_end::failed, tg_gui_session_open_comments(*session, post));
+
+    // She joins it on her phone. What she takes off her list herself stays off, also when she reads comments there.
+    world.command("as nora channels.joinChannel(channel: @talk)");
+    clock.pass(std::chrono::seconds(10));
+    tick(2);
+    EXPECT_NE(nullptr, row_of(harbour_talk)) << chats();
+    EXPECT_TRUE(tg_gui_session_comments_back(*session));
+    EXPECT_TRUE(tg_gui_session_remove_chat(*session, harbour_talk));
+    EXPECT_EQ(tg_way_end::opened, tg_gui_session_open_comments(*session, post));
+    tg_gui_session_reload_chat_list(*session);
+    EXPECT_EQ(nullptr, row_of(harbour_talk)) << chats();
 }
 
 TEST_F(ways, lead_to_comments_which_are_not_their_whole_group)
