@@ -99,8 +99,6 @@ public:
     // Those that changed since they were written there.
     std::vector<tg_draft> take_unwritten();
 
-    // Not by the user here: rows have to show other drafts now. The open chat's never does.
-    bool have_changed = false;
     // The open place has another text now, and the composer still shows this one.
     std::optional<std::string> shown;
     // The latest line to recall that had to give way to another text.

@@ -52,3 +52,12 @@ void tg_write_entry(std::FILE* file, const tg_hidden_message& message)
 {
     tg_print(file, "%08lx %08lx %lu\n", tg_upper_half(message.chat_id), tg_lower_half(message.chat_id), message.id);
 }
+
+void tg_session_chats::list_again(const tg_peer& chat)
+{
+    const tg_hidden_chat entry(chat);
+    if (!hidden.contains(entry))
+        return;
+    hidden.set(entry, false);
+    rows_are_old = true;
+}

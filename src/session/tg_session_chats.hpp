@@ -122,7 +122,8 @@ struct tg_session_chats {
     std::vector<tg_peer> marked_unread;
     tg_unread_chats unread;
 
-    bool is_unsaved = false;  // the list, as it was read last: its rows come from the file
+    bool rows_are_old = false;  // and made anew as soon as they may move
+    bool is_unsaved = false;    // the list, as it was read last: its rows come from the file
     bool shows_archive = false;
     bool shows_topics = false;       // of the open forum, in the list's place
     bool archive_is_listed = false;  // by Telegram, with something in it
@@ -139,4 +140,7 @@ struct tg_session_chats {
 
     tg_folder_list folders;
     std::uint32_t folder_id = 0;  // the chosen one; 0 for all chats
+
+    // Whom the user goes to or writes to isn't hidden any more.
+    void list_again(const tg_peer& chat);
 };

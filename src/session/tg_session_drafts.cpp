@@ -235,8 +235,9 @@ void replace(tg_session& session, const tg_draft& draft)
         keep_line(session, known.text.shown(), draft.text.shown());
     if (!known.says_the_same(draft)) {
         const tg_gui_state* const state = composing(session);
+        // Not by the user here. The open chat's row shows no draft.
         if (!is_open_place(session, draft))
-            drafts.have_changed = true;
+            session.chats.rows_are_old = true;
         else if (state != nullptr && !drafts.shown)
             drafts.shown = tg_gui_typed(*state);
     }

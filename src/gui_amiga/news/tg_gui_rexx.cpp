@@ -314,7 +314,9 @@ tg_peer tg_gui_rexx_chat_to_open(const tg_gui_state& state, tg_session& session,
         return {};
     const tg_gui_chat_row* const chat = state.chats.at(tg_gui_chat_by_name(state, name));
     // A folder shows only some of them.
-    return chat != nullptr ? chat->peer : only_chat_named(session, name);
+    const tg_peer peer = chat != nullptr ? chat->peer : only_chat_named(session, name);
+    session.chats.list_again(peer);
+    return peer;
 }
 
 bool tg_gui_rexx_wants_news(const tg_gui_state& state)

@@ -123,7 +123,9 @@ tg_outcome tg_gui_session_forward_list(tg_session& session, std::span<const std:
                            tg_forward_manner::with_author);
     });
     // Nobody else tells the chat list what its newest message is.
-    if (outcome == tg_outcome::answered)
+    if (outcome == tg_outcome::answered) {
         tg_session_take_updates(session, answer);
+        session.chats.list_again(to);
+    }
     return outcome;
 }

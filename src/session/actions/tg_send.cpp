@@ -198,9 +198,12 @@ tg_outcome tg_gui_session_send_to(tg_session& session, const tg_peer& chat, std:
         return is_here ? send_here(session, meant.text, {.more_parts = true}, random_id, sent)
                        : send_elsewhere(session, meant, random_id);
     });
-    // Whoever writes there has read what came before.
-    if (outcome == tg_outcome::answered && session.chats.unread.in(chat) != 0)
-        session.news.read_elsewhere.note(chat);
+    if (outcome == tg_outcome::answered) {
+        session.chats.list_again(chat);
+        // Whoever writes there has read what came before.
+        if (session.chats.unread.in(chat) != 0)
+            session.news.read_elsewhere.note(chat);
+    }
     tg_gui_log(outcome == tg_outcome::answered ? "arexx: message sent" : "arexx: send failed");
     return outcome;
 }

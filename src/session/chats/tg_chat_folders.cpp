@@ -150,6 +150,12 @@ const tg_folder* tg_gui_folder_chosen(const tg_session& session)
     return chosen != folders.end() ? &*chosen : nullptr;
 }
 
+bool tg_gui_folder_shows_unread(const tg_session& session)
+{
+    const tg_folder* const folder = tg_gui_folder_chosen(session);
+    return folder != nullptr && (folder->flags & no_read) != 0;
+}
+
 void tg_gui_folder_filter(const tg_session& session, tg_chat_rows& rows)
 {
     const tg_folder& folder = *tg_gui_folder_chosen(session);

@@ -22,6 +22,8 @@ void tg_gui_folder_load_choice(tg_session& session);
 
 // Null for all chats, and for a folder that is gone.
 const tg_folder* tg_gui_folder_chosen(const tg_session& session);
+// Whether whoever was read leaves the chosen one.
+bool tg_gui_folder_shows_unread(const tg_session& session);
 // Leaves the rows of the chosen folder, its own pinned chats first.
 void tg_gui_folder_filter(const tg_session& session, tg_chat_rows& rows);
 

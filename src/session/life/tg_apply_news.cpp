@@ -34,6 +34,7 @@ constexpr std::array steps{
     tg_renew_photos,
     tg_chat_reactions_apply,
     tg_apply_read_by_others,
+    tg_apply_unread_folder,
     tg_show_unread,
     tg_tell_new_messages,
     tg_tell_service_notices,

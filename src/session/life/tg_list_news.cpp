@@ -17,6 +17,12 @@
 
 namespace {
 
+void renew_rows(tg_session& session)
+{
+    if (!tg_is_list_held(session) && std::exchange(session.chats.rows_are_old, false) && tg_is_list_free(session))
+        tg_gui_session_reload_chats(session);
+}
+
 // --- lists that Telegram keeps ---
 
 struct kept_list {
@@ -119,10 +125,8 @@ bool tg_is_list_idle(const tg_session& session)
 
 void tg_apply_drafts(tg_session& session)
 {
-    tg_drafts& drafts = session.drafts;
     tg_gui_draft_follow(session);
-    if (!tg_is_list_held(session) && std::exchange(drafts.have_changed, false) && tg_is_list_free(session))
-        tg_gui_session_reload_chats(session);
+    renew_rows(session);
 }
 
 void tg_apply_lists(tg_session& session)
@@ -206,6 +210,15 @@ void tg_apply_read_elsewhere(tg_session& session)
         if (session.is_open_chat(chat))
             session.read_again(tg_reading::topics);
     }
+}
+
+void tg_apply_unread_folder(tg_session& session)
+{
+    const std::span changed = session.chats.unread.changed.items();
+    if (tg_gui_folder_shows_unread(session) &&
+        std::ranges::any_of(changed, [&session](const tg_peer& chat) { return !session.is_open_chat(chat); }))
+        session.chats.rows_are_old = true;
+    renew_rows(session);
 }
 
 void tg_apply_channels(tg_session& session)

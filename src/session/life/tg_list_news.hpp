@@ -11,6 +11,8 @@ void tg_apply_archive_moves(tg_session& session);
 // The archive as it is, after the start and on each new connection.
 void tg_reread_archive(tg_session& session);
 void tg_apply_read_elsewhere(tg_session& session);
+// A folder may show only chats with something unread.
+void tg_apply_unread_folder(tg_session& session);
 void tg_apply_channels(tg_session& session);
 void tg_apply_previews(tg_session& session);
 // The user's choice. Without them none is kept on the disk.

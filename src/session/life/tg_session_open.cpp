@@ -125,7 +125,7 @@ void read_lists(tg_session& session)
 {
     constexpr std::int64_t pause = 8;
     tg_read_all_lists(session);
-    session.drafts.have_changed = false;
+    session.chats.rows_are_old = false;
     tg_gui_session_reload_chats(session);
     // That takes its time, and the user waits for his first chat.
     if (session.chats.archive_is_listed || !session.chats.archived.entries().empty())

@@ -277,6 +277,7 @@ void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_pla
 {
     if (!session.is_open_chat(chat))
         forget_topics(session);
+    session.chats.list_again(chat);
     enter(session, place_of(session, chat, wish));
 }
 

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <functional>
 
 #include "session_fixture.hpp"
 #include "tg_chat_archive.hpp"
@@ -11,7 +12,9 @@
 #include "tg_chat_marks.hpp"
 #include "tg_chat_mutes.hpp"
 #include "tg_chat_pins.hpp"
+#include "tg_message_changes.hpp"
 #include "tg_open_chat.hpp"
+#include "tg_send.hpp"
 
 namespace {
 
@@ -121,6 +124,27 @@ TEST_F(chat_actions, hold_here_and_at_telegram_and_after_a_start)
     for (const auto& each : cases) {
         EXPECT_EQ(each.there_then, there(each.there_then));
         EXPECT_EQ(each.here_then, here(each.chat)) << each.there;
+    }
+}
+
+TEST_F(chat_actions, bring_back_whom_the_user_writes_to)
+{
+    struct {
+        const char* way;
+        std::function<void()> write;
+    } const cases[] = {
+        {"a script's SEND", [this] { (void)tg_gui_session_send_to(*session, otto, "Ahoy"); }},
+        {"Forward to...", [this] { (void)tg_gui_session_forward(*session, state->messages.rows().back().id, otto); }},
+        {"the console", [this] { tg_gui_session_go_to(*session, otto); }},
+    };
+    open();
+    go_to(mira);
+    for (const auto& [way, write] : cases) {
+        EXPECT_TRUE(tg_gui_session_remove_chat(*session, otto));
+        EXPECT_EQ("not listed", here(otto));
+        write();
+        tick();
+        EXPECT_EQ("0", here(otto)) << way;
     }
 }
 

@@ -99,6 +99,16 @@ TEST_F(chat_list, shows_the_chats_of_a_folder)
         EXPECT_EQ(cases[tab - 1].chats, chats()) << cases[tab - 1].fields;
     }
 
+    // Who writes joins a folder of unread chats, and who is read on another device leaves it.
+    EXPECT_TRUE(tg_gui_session_folder_select(*session, 8));
+    world.command("say otto nora Are you there?");
+    tick(2);
+    EXPECT_EQ("Otto Brandt|Mira Ünsal|", chats());
+    world.command("read nora mira");
+    tick(2);
+    EXPECT_EQ("Otto Brandt|", chats());
+    EXPECT_TRUE(tg_gui_session_folder_select(*session, std::size(cases)));
+
     // The choice outlasts the program, but not the folder.
     start();
     open();
