@@ -57,6 +57,7 @@ void take_previews(tg_session& session, const tg_mtproto_rpc_result& answer, con
 void show_joined(tg_session& session, const tg_peer_cache& page)
 {
     tg_kept_list<tg_hidden_chat>& hidden = session.chats.hidden;
+    hidden.load();
     for (const tg_peer_cache_entry& chat : page.entries()) {
         const auto found = std::ranges::find(hidden.entries(), tg_hidden_chat(chat.peer));
         if (found != hidden.entries().end() && found->for_comments)
