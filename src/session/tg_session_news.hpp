@@ -130,6 +130,10 @@ public:
     void drop_read(const tg_peer& chat, std::uint32_t up_to);
 
     std::span<const tg_chat_notify_slot> all() const { return messages_; }
+    bool has(const tg_peer& chat) const
+    {
+        return std::ranges::find(messages_, chat, &tg_chat_notify_slot::peer) != messages_.end();
+    }
     std::vector<tg_chat_notify_slot> take() { return std::exchange(messages_, {}); }
 
 private:

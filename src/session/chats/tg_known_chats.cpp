@@ -1,5 +1,6 @@
 #include "tg_known_chats.hpp"
 
+#include "tg_chat_folders.hpp"
 #include "tg_file.hpp"
 #include "tg_mtproto_saved_query.hpp"
 
@@ -36,6 +37,8 @@ void tg_show_unread(tg_session& session)
     tg_unread_chats& unread = session.chats.unread;
     for (const tg_peer& chat : unread.changed.take()) {
         session.front.on_unread(tg_row_of_chat(session.chat_with(chat)), unread.in(chat));
+        if (tg_gui_folder_shows_unread(session) && !session.is_open_chat(chat))
+            session.chats.rows_are_old = true;
         if (session.chats.archived.contains(tg_archived_chat(chat)))
             session.read_again(tg_reading::archive_numbers);
         if (session.open.is_forum && session.is_open_chat(chat))

@@ -8,6 +8,7 @@
 #include "tg_list_news.hpp"
 #include "tg_message_news.hpp"
 #include "tg_message_pins.hpp"
+#include "tg_session_drafts.hpp"
 
 namespace {
 
@@ -19,8 +20,9 @@ constexpr std::array steps{
     tg_apply_edits,
     tg_gui_session_apply_mute_updates,
     tg_apply_lists,
-    tg_apply_drafts,
+    tg_gui_draft_follow,
     tg_apply_archive_moves,
+    tg_renew_rows,
     tg_reread_archive,
     tg_apply_deletions,
     tg_show_pinned,
@@ -34,8 +36,8 @@ constexpr std::array steps{
     tg_renew_photos,
     tg_chat_reactions_apply,
     tg_apply_read_by_others,
-    tg_apply_unread_folder,
     tg_show_unread,
+    tg_renew_rows,
     tg_tell_new_messages,
     tg_tell_service_notices,
     tg_gui_session_apply_new_chats,

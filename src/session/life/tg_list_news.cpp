@@ -13,15 +13,8 @@
 #include "tg_open_chat.hpp"
 #include "tg_saving_drafts.hpp"
 #include "tg_session_dialog.hpp"
-#include "tg_session_drafts.hpp"
 
 namespace {
-
-void renew_rows(tg_session& session)
-{
-    if (!tg_is_list_held(session) && std::exchange(session.chats.rows_are_old, false) && tg_is_list_free(session))
-        tg_gui_session_reload_chats(session);
-}
 
 // --- lists that Telegram keeps ---
 
@@ -123,10 +116,10 @@ bool tg_is_list_idle(const tg_session& session)
     return tg_is_list_free(session) && !tg_is_list_held(session);
 }
 
-void tg_apply_drafts(tg_session& session)
+void tg_renew_rows(tg_session& session)
 {
-    tg_gui_draft_follow(session);
-    renew_rows(session);
+    if (!tg_is_list_held(session) && std::exchange(session.chats.rows_are_old, false) && tg_is_list_free(session))
+        tg_gui_session_reload_chats(session);
 }
 
 void tg_apply_lists(tg_session& session)
@@ -162,28 +155,19 @@ void tg_read_all_lists(tg_session& session)
 
 void tg_apply_archive_moves(tg_session& session)
 {
-    if (tg_is_list_held(session))
-        return;
-    const tg_unread_chats& unread = session.chats.unread;
-    bool has_changed = false;
-    for (const tg_archive_move& move : session.news.archive_moves.items()) {
+    const std::vector<tg_archive_move> moves = session.news.archive_moves.take();
+    for (const tg_archive_move& move : moves) {
         if (!tg_gui_archived_set(session, move.chat, move.archived))
             continue;
-        has_changed = true;
-        // By writing, and not by the user's hand: the file hasn't got this number yet.
-        if (!move.archived && unread.in(move.chat) != 0 && unread.unsaved.find(move.chat) != nullptr)
+        tg_gui_log("archive: changed elsewhere");
+        session.chats.rows_are_old = true;
+        if (!move.archived && session.news.unheard.has(move.chat))
             tg_put_on_top(session, move.chat);
     }
     // Who moves between the lists loses his pin. What the main list doesn't tell of a chat any more is in the archive,
     // which may be empty now: it can hold more chats than are known here.
-    if (!session.news.archive_moves.items().empty())
+    if (!moves.empty())
         session.read_again(tg_reading::pins, tg_reading::archive);
-    session.news.archive_moves.clear();
-    if (!has_changed)
-        return;
-    tg_gui_log("archive: changed elsewhere");
-    if (tg_is_list_free(session))
-        tg_gui_session_reload_chats(session);
 }
 
 void tg_reread_archive(tg_session& session)
@@ -210,15 +194,6 @@ void tg_apply_read_elsewhere(tg_session& session)
         if (session.is_open_chat(chat))
             session.read_again(tg_reading::topics);
     }
-}
-
-void tg_apply_unread_folder(tg_session& session)
-{
-    const std::span changed = session.chats.unread.changed.items();
-    if (tg_gui_folder_shows_unread(session) &&
-        std::ranges::any_of(changed, [&session](const tg_peer& chat) { return !session.is_open_chat(chat); }))
-        session.chats.rows_are_old = true;
-    renew_rows(session);
 }
 
 void tg_apply_channels(tg_session& session)

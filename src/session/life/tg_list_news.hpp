@@ -4,17 +4,16 @@
 
 #include "tg_session.hpp"
 
-void tg_apply_drafts(tg_session& session);
 // Pins, marks, drafts and folders, read again where they changed.
 void tg_apply_lists(tg_session& session);
 void tg_apply_archive_moves(tg_session& session);
 // The archive as it is, after the start and on each new connection.
 void tg_reread_archive(tg_session& session);
 void tg_apply_read_elsewhere(tg_session& session);
-// A folder may show only chats with something unread.
-void tg_apply_unread_folder(tg_session& session);
 void tg_apply_channels(tg_session& session);
 void tg_apply_previews(tg_session& session);
+// Those that something has made old, as soon as they may move.
+void tg_renew_rows(tg_session& session);
 // The user's choice. Without them none is kept on the disk.
 void tg_gui_session_set_previews(tg_session& session, bool on);
 

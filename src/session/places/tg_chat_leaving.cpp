@@ -105,14 +105,10 @@ void let_go(tg_session& session, const tg_peer& chat)
 
 std::vector<tg_peer> missing_chats(tg_session& session, std::span<const tg_peer> listed)
 {
-    const auto has_written = [&session](const tg_peer& chat) {
-        return std::ranges::find(session.news.unheard.all(), chat, &tg_chat_notify_slot::peer) !=
-               session.news.unheard.all().end();
-    };
     std::vector<tg_peer> missing;
     for (const tg_peer_cache_entry& chat : tg_gui_session_load_known(session).entries())
         if (may_go(chat) && std::ranges::find(listed, chat.peer) == listed.end() &&
-            !session.chats.archived.contains(tg_archived_chat(chat.peer)) && !has_written(chat.peer))
+            !session.chats.archived.contains(tg_archived_chat(chat.peer)) && !session.news.unheard.has(chat.peer))
             missing.push_back(chat.peer);
     return missing;
 }

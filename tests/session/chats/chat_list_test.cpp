@@ -10,6 +10,7 @@
 #include "tg_chat_pins.hpp"
 #include "tg_chat_room.hpp"
 #include "tg_open_chat.hpp"
+#include "tg_presence.hpp"
 
 namespace {
 
@@ -100,8 +101,10 @@ TEST_F(chat_list, shows_the_chats_of_a_folder)
     }
 
     // Who writes joins a folder of unread chats, and who is read on another device leaves it.
+    tg_gui_session_open_chat(*session, harbour);
     EXPECT_TRUE(tg_gui_session_folder_select(*session, 8));
     world.command("say otto nora Are you there?");
+    tg_gui_session_read_step(*session);
     tick(2);
     EXPECT_EQ("Otto Brandt|Mira Ünsal|", chats());
     world.command("read nora mira");

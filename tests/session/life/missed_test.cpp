@@ -644,12 +644,16 @@ TEST_F(missed, the_archive_counts_what_comes_there)
     open();
     EXPECT_EQ(nullptr, row_of(otto));
     tick_until([&] { return state->sidebar.archive_unread == before + 1; });
-    // Who isn't muted leaves it when he writes.
+    // Who isn't muted leaves it when he writes, also while the line is lost.
     world.command(
         "as nora account.updateNotifySettings(peer: inputNotifyPeer(peer: @otto), settings: "
         "inputPeerNotifySettings(mute_until: 0))");
     tick();
+    world.command("link lost");
     world.command("say otto nora Hello?");
+    tick();
+    clock.pass(std::chrono::seconds(30));
+    world.command("link works");
     tick_until([this] { return row_of(otto) != nullptr; });
     EXPECT_EQ(otto, state->chats.rows().front().peer) << chats();
 }
