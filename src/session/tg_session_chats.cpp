@@ -55,9 +55,9 @@ void tg_write_entry(std::FILE* file, const tg_hidden_message& message)
 
 void tg_session_chats::list_again(const tg_peer& chat)
 {
-    const tg_hidden_chat entry(chat);
-    if (!hidden.contains(entry))
+    const auto entry = std::ranges::find(hidden.entries(), tg_hidden_chat(chat));
+    if (entry == hidden.entries().end() || entry->for_comments)
         return;
-    hidden.set(entry, false);
+    hidden.set(*entry, false);
     rows_are_old = true;
 }

@@ -141,6 +141,6 @@ struct tg_session_chats {
     tg_folder_list folders;
     std::uint32_t folder_id = 0;  // the chosen one; 0 for all chats
 
-    // Whom the user goes to or writes to isn't hidden any more.
+    // The user goes there or writes there, and may have taken it off the list himself.
     void list_again(const tg_peer& chat);
 };

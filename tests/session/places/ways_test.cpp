@@ -46,6 +46,10 @@ TEST_F(ways, lead_to_the_comments_on_a_post_and_back)
     EXPECT_TRUE(messages().ends_with("On Sundays, too?|"));
     EXPECT_EQ(tg_way_end::failed, tg_gui_session_open_comments(*session, post));
 
+    // Going there doesn't make her a member.
+    session->chats.list_again(harbour_talk);
+    tg_gui_session_reload_chats(*session);
+    EXPECT_EQ(nullptr, row_of(harbour_talk)) << chats();
     // She joins it on her phone. What she takes off her list herself stays off, also when she reads comments there.
     world.command("as nora channels.joinChannel(channel: @talk)");
     clock.pass(std::chrono::seconds(10));
