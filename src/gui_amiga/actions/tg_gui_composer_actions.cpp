@@ -64,8 +64,9 @@ void keep_unsent(tg_gui_chat_window& window, const std::string& text, bool is_ty
 
 void say_failure(tg_gui_chat_window& window, tg_outcome outcome)
 {
+    const bool is_gone = outcome == tg_outcome::refused && window.session.refusal() == "REPLY_MESSAGE_ID_INVALID";
     // Or each try would end like this one.
-    if (window.session.refusal() == "REPLY_MESSAGE_ID_INVALID" && window.state.reply.id != 0 && !window.has_typing()) {
+    if (is_gone && window.state.reply.id != 0 && !window.has_typing()) {
         window.state.reply = {};
         window.say(2940, "What you answer was deleted - ENTER sends all the same");
         return;

@@ -47,8 +47,10 @@ TEST_F(answers, are_told_as_they_are)
          "Not saved - ENTER tries again, ESC gives up"},
         // It had arrived.
         {"messages.editMessage answer", "key return", "Type - ENTER sends, ESC cancels"},
-        {"messages.sendMessage error 400 REPLY_MESSAGE_ID_INVALID",
+        {"messages.sendMessage close\ntell script messages.sendMessage error 400 REPLY_MESSAGE_ID_INVALID",
          pick("The rest!", "Reply") + "\ntype Perhaps the manual is in the attic\nkey return",
+         "Not confirmed: check the chat before resending"},
+        {"messages.sendMessage error 400 REPLY_MESSAGE_ID_INVALID", "key return",
          "What you answer was deleted - ENTER sends all the same"},
         {"messages.sendMessage answer", "key return", "Type - ENTER sends, ESC cancels"},
         {"messages.deleteMessages answer",
