@@ -373,6 +373,7 @@ enum class tg_notify_mode : std::int32_t { off = 0, title = 1, popup = 2, popup_
 struct tg_gui_notify_tally_entry {
     tg_peer peer;
     std::vector<std::uint32_t> messages;  // the oldest first; 0 for one that nobody told by itself
+    std::uint32_t topic = 0;              // of the newest, where that is a forum
 };
 
 struct tg_gui_ring_entry {

@@ -130,6 +130,7 @@ void tg_gui_notify_count(tg_gui_state& state, const tg_chat_notify_slot& news)
         entry = &told.tally.emplace_back(news.peer);
     entry->messages.resize(entry->messages.size() + news.count);
     entry->messages.back() = news.message_id;
+    entry->topic = topic_of(news);
 }
 
 void tg_gui_notify_seen(tg_gui_state& state, const tg_peer& chat)
@@ -172,13 +173,11 @@ tg_plain_text<64> tg_gui_notify_icon_label(const tg_gui_state& state)
     return name_and_count(state, "");
 }
 
-tg_peer tg_gui_notify_pick(const tg_gui_state& state)
+const tg_gui_notify_tally_entry* tg_gui_notify_pick(const tg_gui_state& state)
 {
-    const std::vector<tg_gui_notify_tally_entry>& tally = state.notifications.tally;
-    if (tally.empty())
-        return {};
-    const tg_peer& last = state.notifications.last_peer;
-    return tg_gui_notify_count_for(state, last) > 0 ? last : tally.front().peer;
+    const tg_gui_notifications& news = state.notifications;
+    const tg_gui_notify_tally_entry* const last = find(news, news.last_peer);
+    return last != nullptr || news.tally.empty() ? last : &news.tally.front();
 }
 
 tg_gui_popup tg_gui_notify_popup_text(const tg_gui_state& state)

@@ -20,8 +20,8 @@ std::uint32_t tg_gui_notify_total(const tg_gui_state& state);
 // "Sorvane (5 new)", and "Sorvane (5)" for the icon.
 tg_plain_text<64> tg_gui_notify_title(const tg_gui_state& state);
 tg_plain_text<64> tg_gui_notify_icon_label(const tg_gui_state& state);
-// The chat that a click on the notification opens; none without news.
-tg_peer tg_gui_notify_pick(const tg_gui_state& state);
+// The chat that a click on the icon opens; null without news.
+const tg_gui_notify_tally_entry* tg_gui_notify_pick(const tg_gui_state& state);
 
 struct tg_gui_popup {
     tg_plain_text<128> title;

@@ -202,11 +202,9 @@ void take_lines(const tg_gui_state& state, tg_session& session, wishes& all)
 // Who comes back for the news wants to read them.
 void show_first(const tg_gui_state& state, tg_gui_told_place wanted)
 {
-    const tg_gui_notifications& news = state.notifications;
-    if (!wanted.chat && news.mode != tg_notify_mode::off) {
-        wanted.chat = tg_gui_notify_pick(state);
-        wanted.topic = wanted.chat == news.last_peer ? news.last_topic : 0;
-    }
+    const tg_gui_notify_tally_entry* const news = tg_gui_notify_pick(state);
+    if (!wanted.chat && news != nullptr && state.notifications.mode != tg_notify_mode::off)
+        wanted = {news->peer, news->topic};
     tg_gui_window_show_first(wanted);
 }
 

@@ -52,7 +52,7 @@ TEST_F(notifications, count_for_chats_that_nobody_looks_at)
     EXPECT_TRUE(state->chats.rows()[0].fresh && state->chats.rows()[1].fresh);
     EXPECT_EQ("Sorvane (3 new)", tg_gui_notify_title(*state));
     EXPECT_EQ("Sorvane (3)", tg_gui_notify_icon_label(*state));
-    EXPECT_EQ((tg_peer{tg_peer_kind::user, 2}), tg_gui_notify_pick(*state));
+    EXPECT_EQ((tg_peer{tg_peer_kind::user, 2}), tg_gui_notify_pick(*state)->peer);
 
     tg_gui_popup popup = tg_gui_notify_popup_text(*state);
     EXPECT_EQ("Bob (2)", popup.title);
@@ -121,6 +121,9 @@ TEST_F(notifications, count_for_the_topics_of_the_open_forum)
     EXPECT_TRUE(state->chats.rows()[1].fresh);
     EXPECT_EQ("Ann", state->notifications.last_title);
     EXPECT_EQ(1U, tg_gui_notify_total(*state));
+    post.topic_id = 9;
+    tg_gui_driver_notify_tell(*state, post, "Ann", true);
+    EXPECT_EQ(9U, tg_gui_notify_pick(*state)->topic);
 }
 
 TEST_F(notifications, ring_once_in_a_while)
