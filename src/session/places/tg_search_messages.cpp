@@ -238,8 +238,7 @@ tg_jump tg_gui_session_search_global_open(tg_session& session, const tg_row_id& 
         if (!is_kept && (chat == nullptr || !tg_gui_search_cache_entry(session, *chat)))
             return tg_jump::failed;
         // Behind the hits.
-        if (session.chats.archived.contains(tg_archived_chat(hit.peer)))
-            session.chats.shows_archive = true;
+        session.chats.shows_archive = session.chats.archived.contains(tg_archived_chat(hit.peer));
         tg_gui_session_visit(session, hit.peer);
     }
     const tg_jump end = tg_gui_session_jump_to_message(session, hit.item_id);

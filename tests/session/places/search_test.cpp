@@ -98,6 +98,9 @@ TEST_F(search, goes_through_all_chats)
     EXPECT_TRUE(messages().ends_with("Mind the hedgehog behind the shed!|"));
     EXPECT_EQ(garden, tg_gui_open_chat_peer(*state));
     EXPECT_EQ("Garden club: Mira \xDCnsal: Mind the hedgehog behind the shed!|", hits());
+    EXPECT_EQ(1U, tg_gui_session_search_global(*session, "manual").hits);
+    EXPECT_EQ(tg_jump::found, tg_gui_session_search_global_open(*session, row(0)));
+    EXPECT_FALSE(session->chats.shows_archive);
 
     EXPECT_EQ(tg_search_end::failed, tg_gui_session_search_global(*session, std::string(132, 'x')).end);
 }
