@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -69,7 +70,7 @@ struct tg_session_photos {
 
 // Pictures of people and chats. What was tried isn't tried again.
 struct tg_session_avatars {
-    std::vector<std::uint64_t> tried;
+    std::map<std::uint64_t, std::uint64_t> tried;  // the last photo of each peer
     // Data centres that the program has no key for yet: making one takes seconds.
     std::uint32_t waiting_dc = 0;  // the window lets it happen when nobody waits
     std::vector<std::uint32_t> met;

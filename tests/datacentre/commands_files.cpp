@@ -50,8 +50,10 @@ lines change_portrait(centre& all, std::string_view words)
 {
     person& user = next_person(all, words);
     file_store& files = all.people.files();
-    user.photo = &files.add(
-        {.dc_id = next_number(words), .is_photo = true, .pictures = profile_sizes(paint(files.count(), 640, 640))});
+    std::swap(user.photo, user.photo_before);
+    if (!words.empty())
+        user.photo = &files.add(
+            {.dc_id = next_number(words), .is_photo = true, .pictures = profile_sizes(paint(files.count(), 640, 640))});
     return {};
 }
 
@@ -144,7 +146,7 @@ constexpr command commands[] = {
     {"send_long", "PERSON WHERE DC BYTES NAME", "the same with a file that is made up, of this length", send_long_file},
     {"picture", "PERSON WHERE DC WIDTH HEIGHT [progressive]", "let somebody send a photo, which has several sizes",
      send_picture},
-    {"portrait", "PERSON DC", "let somebody have another picture of himself", change_portrait},
+    {"portrait", "PERSON [DC]", "let somebody have another picture of himself, or the one before", change_portrait},
     {"holds", "PERSON WHERE PATH...", "whether a chat's newest messages are these files; says how many in each album",
      compare_files},
     {"release", "DC VERSION LANE=PATH...", "release a version of the program, signed for the rehearsal",

@@ -48,6 +48,7 @@ struct person {
     std::set<const person*> blocked = {};
     std::vector<const stored_file*> gifs = {};  // the latest first
     const stored_file* photo = nullptr;
+    const stored_file* photo_before = nullptr;
     // Of all private chats and basic groups.
     logbook log = {};
 

@@ -21,15 +21,16 @@ namespace {
 constexpr std::size_t most_tried = 64;
 constexpr std::uint32_t part_size = 65536;
 
-bool was_tried(const tg_session_avatars& avatars, const tg_profile_photo& photo)
+bool was_tried(const tg_session_avatars& avatars, std::uint64_t peer_id, const tg_profile_photo& photo)
 {
-    return std::ranges::find(avatars.tried, photo.id) != avatars.tried.end();
+    const auto last = avatars.tried.find(peer_id);
+    return last != avatars.tried.end() && last->second == photo.id;
 }
 
-void note_tried(tg_session_avatars& avatars, const tg_profile_photo& photo)
+void note_tried(tg_session_avatars& avatars, std::uint64_t peer_id, const tg_profile_photo& photo)
 {
-    if (avatars.tried.size() < most_tried)
-        avatars.tried.push_back(photo.id);
+    if (avatars.tried.size() < most_tried || avatars.tried.contains(peer_id))
+        avatars.tried[peer_id] = photo.id;
 }
 
 void leave_for_window(tg_session_avatars& avatars, std::uint32_t dc)
@@ -118,16 +119,16 @@ bool tg_gui_session_fetch_avatar(tg_session& session, const tg_peer& peer, tg_fi
     const std::uint64_t id = session.peer_in(peer).id;
     const tg_profile_photo* const known = tg_mtproto_avatar_lookup(id);
     if (!session.is_open || !session.wishes.avatars || id == 0 || known == nullptr || known->id == 0 ||
-        was_tried(avatars, *known))
+        was_tried(avatars, id, *known))
         return false;
     const tg_profile_photo photo = *known;
     if (tg_avatar_is_there(id, photo.id)) {
-        note_tried(avatars, photo);
+        note_tried(avatars, id, photo);
         return false;
     }
     if (!can_reach(session, photo.dc, first_contact))
         return false;
-    note_tried(avatars, photo);
+    note_tried(avatars, id, photo);
     const tg_input_peer whom = tg_gui_session_peer(session, peer);
     tg_mtproto_rpc_result answer;
     if (whom && ask(session, whom, photo, answer) == tg_outcome::answered && save(answer, id, photo.id)) {
@@ -135,11 +136,11 @@ bool tg_gui_session_fetch_avatar(tg_session& session, const tg_peer& peer, tg_fi
     } else if (first_contact == tg_first_contact::deferred && !avatars.may_meet && tg_is_foreign(session, photo.dc) &&
                tg_gui_session_foreign_dc() == 0) {
         // The key from the last time is forgotten there.
-        std::erase(avatars.tried, photo.id);
+        avatars.tried.erase(id);
         leave_for_window(avatars, photo.dc);
     } else if (tg_net_break_requested()) {
         // The user has something better to do than to wait for it. It may come later.
-        std::erase(avatars.tried, photo.id);
+        avatars.tried.erase(id);
         std::erase(avatars.met, photo.dc);
     }
     return true;
@@ -157,7 +158,8 @@ bool tg_gui_session_prefetch_list_avatar(tg_session& session, bool may_meet)
     for (const tg_gui_chat_row& row : rows.first(std::min(rows.size(), most_rows))) {
         const tg_profile_photo* const photo =
             row.kind == tg_row_kind::chat ? tg_mtproto_avatar_lookup(row.peer.id) : nullptr;
-        if (photo == nullptr || was_tried(avatars, *photo) || !may_ask_for_list(session, photo->dc, may_meet))
+        if (photo == nullptr || was_tried(avatars, row.peer.id, *photo) ||
+            !may_ask_for_list(session, photo->dc, may_meet))
             continue;
         const tg_restore_at_scope_end contact(avatars.may_meet, true);
         if (tg_gui_session_fetch_avatar(session, row.peer, tg_first_contact::never))

@@ -94,6 +94,18 @@ TEST_F(faces, change_with_the_people)
         close
     )");
     EXPECT_NE(before, read_file(file));
+    // She takes the old one again, and thinks better of it.
+    play(R"(
+        wait 100
+        tell portrait mira
+        tell say mira nora Or so?
+        wait 100
+        tell portrait mira
+        tell say mira nora No
+        wait 100
+        close
+    )");
+    EXPECT_NE(before, read_file(file));
 }
 
 TEST_F(faces, stay_away_when_nobody_wants_them)
