@@ -30,7 +30,13 @@ public:
     }
 
     std::span<const entry> entries() const { return entries_; }
-    bool contains(const entry& wanted) const { return std::ranges::find(entries_, wanted) != entries_.end(); }
+    // Null when it isn't among them.
+    const entry* find(const entry& wanted) const
+    {
+        const auto found = std::ranges::find(entries_, wanted);
+        return found != entries_.end() ? &*found : nullptr;
+    }
+    bool contains(const entry& wanted) const { return find(wanted) != nullptr; }
 
     // Takes over what other programs changed. Without a file the list is empty; one that can't be read leaves it as it
     // was known.

@@ -55,8 +55,8 @@ void tg_write_entry(std::FILE* file, const tg_hidden_message& message)
 
 void tg_session_chats::list_again(const tg_peer& chat)
 {
-    const auto entry = std::ranges::find(hidden.entries(), tg_hidden_chat(chat));
-    if (entry == hidden.entries().end() || entry->for_comments)
+    const tg_hidden_chat* const entry = hidden.find(tg_hidden_chat(chat));
+    if (entry == nullptr || entry->for_comments)
         return;
     hidden.set(*entry, false);
     rows_are_old = true;

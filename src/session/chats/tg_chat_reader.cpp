@@ -59,9 +59,9 @@ void show_joined(tg_session& session, const tg_peer_cache& page)
     tg_kept_list<tg_hidden_chat>& hidden = session.chats.hidden;
     hidden.load();
     for (const tg_peer_cache_entry& chat : page.entries()) {
-        const auto found = std::ranges::find(hidden.entries(), tg_hidden_chat(chat.peer));
-        if (found != hidden.entries().end() && found->for_comments)
-            hidden.set(*found, false);
+        const tg_hidden_chat* const entry = hidden.find(tg_hidden_chat(chat.peer));
+        if (entry != nullptr && entry->for_comments)
+            hidden.set(*entry, false);
     }
 }
 

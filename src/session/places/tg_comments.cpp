@@ -50,11 +50,10 @@ bool keep_group(tg_session& session, const tg_mtproto_rpc_result& answer, const 
     hidden.load();
     tg_hidden_chat note(group);
     note.for_comments = true;
-    const auto before = std::ranges::find(hidden.entries(), note);
-    const bool was_hidden = before != hidden.entries().end();
-    if (was_hidden)
+    const tg_hidden_chat* const before = hidden.find(note);
+    const bool is_listed = before == nullptr && tg_gui_session_load_known(session).find(group) != nullptr;
+    if (before != nullptr)
         note = *before;
-    const bool is_listed = !was_hidden && tg_gui_session_load_known(session).find(group) != nullptr;
     if (!tg_gui_search_cache_entry(session, *entry))
         return false;
     if (!is_listed)
