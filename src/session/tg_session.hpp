@@ -287,6 +287,8 @@ public:
     bool last_message(const tg_peer& chat, const tg_local_clock& clock, tg_chat_message_view& last) override;
     bool title_of(const tg_chat_notify_slot& message, tg_display_text<48>& title) override;
     bool is_muted(const tg_peer& chat) const override;
+    // The last messages, which may be others now.
+    void refresh_previews() const;
 
     // --- the front end ---
 

@@ -26,6 +26,12 @@ bool tg_session::is_muted(const tg_peer& chat) const
     return settings && server_time() < std::int64_t{settings->mute_until};
 }
 
+void tg_session::refresh_previews() const
+{
+    if (window != nullptr)
+        tg_gui_driver_refresh_previews(*window);
+}
+
 bool tg_session::title_of(const tg_chat_notify_slot& message, tg_display_text<48>& title)
 {
     title.clear();

@@ -48,8 +48,7 @@ void begin_day(tg_gui_chat_window& window)
     if (std::exchange(window.state.messages.today, today) == today)
         return;
     // Chats and topics show the time for today, and the date for other days.
-    if (window.session.window != nullptr)
-        tg_gui_driver_refresh_previews(*window.session.window);
+    window.session.refresh_previews();
     (void)tg_gui_topics_project(window.session);
     window.state.unpainted.all = true;
 }

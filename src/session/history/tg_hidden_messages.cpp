@@ -2,17 +2,6 @@
 
 #include <algorithm>
 
-namespace {
-
-// It may be the chat's newest message.
-void refresh_previews(const tg_session& session)
-{
-    if (session.window != nullptr)
-        tg_gui_driver_refresh_previews(*session.window);
-}
-
-}  // namespace
-
 tg_outcome tg_gui_session_hide(tg_session& session, std::uint32_t message_id)
 {
     constexpr std::size_t most = 256;
@@ -32,7 +21,7 @@ tg_outcome tg_gui_session_hide(tg_session& session, std::uint32_t message_id)
         return tg_outcome::failed;
     session.front.on_deletion(message_id);
     session.read_again(tg_reading::pinned);
-    refresh_previews(session);
+    session.refresh_previews();
     return tg_outcome::answered;
 }
 
@@ -49,6 +38,6 @@ std::size_t tg_gui_session_show_hidden(tg_session& session, const tg_peer& chat)
     session.chats.hidden_messages.change([chat](std::vector<tg_hidden_message>& all) {
         return std::erase_if(all, [&chat](const tg_hidden_message& each) { return each.chat_id == chat.id; }) > 0;
     });
-    refresh_previews(session);
+    session.refresh_previews();
     return count;
 }

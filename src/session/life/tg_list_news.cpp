@@ -208,12 +208,11 @@ void tg_gui_session_set_previews(tg_session& session, bool on)
         return;
     if (!on)
         session.last_messages.remove_file();
-    if (session.window != nullptr)
-        tg_gui_driver_refresh_previews(*session.window);
+    session.refresh_previews();
 }
 
 void tg_apply_previews(tg_session& session)
 {
-    if (session.last_messages.take_changes() && session.window != nullptr)
-        tg_gui_driver_refresh_previews(*session.window);
+    if (session.last_messages.take_changes())
+        session.refresh_previews();
 }
