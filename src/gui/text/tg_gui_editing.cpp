@@ -103,6 +103,14 @@ void tg_gui_composer_set(tg_gui_state& state, std::string_view text)
     state.history.draft.clear();
 }
 
+void tg_gui_hold_other_message(tg_gui_state& state)
+{
+    if (state.composer.text.empty())
+        return;
+    state.unseen.note(tg_gui_unseen::change::text);
+    state.unseen.hold_text();
+}
+
 std::string_view tg_gui_composer_selected(const tg_gui_composer& composer)
 {
     const selected_part part = part_of(composer);

@@ -18,6 +18,9 @@ enum class tg_gui_side { before, behind };
 bool tg_gui_composer_erase(tg_gui_composer& composer, tg_gui_side side);
 // Another text, with the caret at its end.
 void tg_gui_composer_set(tg_gui_state& state, std::string_view text);
+// An edit has ended by itself, and what stands there now is another message. The keys from before the user sees it
+// aren't for that one, and what he types on stands there, but doesn't go out.
+void tg_gui_hold_other_message(tg_gui_state& state);
 
 // --- the selection ---
 

@@ -17,17 +17,14 @@ constexpr std::size_t longest_name = 55;  // that is looked for
 
 // --- sending ---
 
-// Whatever the user has done behind it isn't meant for the chat's draft, which is back. What he types on stands there.
+// The chat's draft is back then.
 void leave_edit(tg_gui_chat_window& window)
 {
     if (window.state.composer.edited_id == 0)
         return;
     tg_gui_composer_set(window.state, {});
     tg_gui_window_end_edit(window);
-    if (window.state.composer.text.empty())
-        return;
-    window.state.unseen.note(tg_gui_unseen::change::text);
-    window.state.unseen.hold_text();
+    tg_gui_hold_other_message(window.state);
 }
 
 // Its text has gone out. An edited text was a new message then.

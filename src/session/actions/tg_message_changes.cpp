@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "tg_gui_editing.hpp"
 #include "tg_gui_markdown.hpp"
 #include "tg_history_requests.hpp"
 #include "tg_known_chats.hpp"
@@ -32,11 +33,7 @@ void forget(tg_session& session, std::uint32_t message_id)
     if (state == nullptr || state->composer.edited_id != message_id)
         return;
     tg_gui_draft_end_edit(session);
-    if (state->composer.text.empty())
-        return;
-    // What stands there is a new message now. A Return from before that was for the old one.
-    state->unseen.note(tg_gui_unseen::change::text);
-    state->unseen.hold_text();
+    tg_gui_hold_other_message(*state);
 }
 
 }  // namespace
