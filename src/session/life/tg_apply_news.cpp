@@ -22,7 +22,6 @@ constexpr std::array steps{
     tg_apply_lists,
     tg_gui_draft_follow,
     tg_apply_archive_moves,
-    tg_renew_rows,
     tg_reread_archive,
     tg_apply_deletions,
     tg_show_pinned,
