@@ -27,7 +27,7 @@ void tg_take_unread(tg_session& session, const tg_peer& chat, std::uint32_t newe
         return;
     tg_chat_notify_slot news;
     news.peer = chat;
-    // That somebody has pinned a message says who.
+    // Such a text names him itself.
     if (!last->service)
         news.sender_name = last->sender_name;
     news.text = last->text;

@@ -12,8 +12,8 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_username_list& name
         std::uint32_t flags = 0;
         std::string_view name;
         const tg_mtproto_tl_status read = tg_mtproto_tl_read(at, tg_tl_is{tg_id::username}, flags, name);
-        if (names.counting.empty() && tg_tl_has(flags, is_active))
-            names.counting = name;
+        if (names.active.empty() && tg_tl_has(flags, is_active))
+            names.active = name;
         return read;
     };
     return tg_mtproto_tl_read(in, tg_tl_each(take_name));

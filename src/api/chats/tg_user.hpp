@@ -62,7 +62,7 @@ struct tg_user_record {
 
 // Whoever has several usernames, a person or a channel, has them only in a list. The first active one counts.
 struct tg_username_list {
-    tg_utf8_text<96>& counting;
+    tg_utf8_text<96>& active;
 };
 tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_username_list& names);
 

@@ -110,7 +110,9 @@ bool tg_is_written_link(std::string_view text)
 bool tg_mtproto_shows_link(std::string_view text, std::string_view url)
 {
     const std::string_view wanted = bare(url);
-    for (std::string_view line; tg_take_line(text, line) && !wanted.empty();)
+    if (wanted.empty())
+        return false;
+    for (std::string_view line; tg_take_line(text, line);)
         while (!line.empty())
             if (is_same(bare(tg_take_word(line)), wanted))
                 return true;
