@@ -19,18 +19,6 @@ bool may_leave_chat(const tg_gui_state& state)
     return !is_writing && state.keys != tg_gui_keys::search_box && !state.sidebar.lists_found();
 }
 
-void open_told_place(tg_gui_chat_window& window, const tg_gui_told_place& place)
-{
-    tg_gui_state& state = window.state;
-    if (!window.shows_chats() || !may_leave_chat(state))
-        return;
-    if (state.keys == tg_gui_keys::composer) {
-        tg_gui_give_keys(state, tg_gui_keys::nobody);
-        window.say_ready();
-    }
-    tg_gui_window_open_place(window, place);
-}
-
 void show_title(tg_gui_chat_window& window)
 {
     const tg_plain_text<64> title = tg_gui_notify_title(window.state);
@@ -55,7 +43,8 @@ void tg_gui_window_open_told(tg_gui_chat_window& window)
     if (!place.chat)
         return;
     tg_gui_window_come_forward(window);
-    open_told_place(window, place);
+    if (window.shows_chats() && may_leave_chat(window.state))
+        tg_gui_window_open_place(window, place);
 }
 
 void tg_gui_window_open_place(tg_gui_chat_window& window, const tg_gui_told_place& place)
@@ -63,6 +52,7 @@ void tg_gui_window_open_place(tg_gui_chat_window& window, const tg_gui_told_plac
     const bool is_listed = window.state.chats.find(tg_row_of_chat(place.chat)) != nullptr;
     if (!is_listed && !tg_gui_session_peer(window.session, place.chat))
         return;
+    window.take_keys_away();
     // As long as its messages are on their way, he sees what covered it, and clicks there.
     if (window.state.menu.open || window.shows_settings())
         window.drop_typed_ahead();

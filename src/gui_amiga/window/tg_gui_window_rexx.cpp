@@ -10,14 +10,13 @@ namespace {
 
 tg_gui_rexx_code open(tg_gui_chat_window& window, std::string_view name)
 {
-    tg_gui_state& state = window.state;
+    const tg_gui_state& state = window.state;
     const tg_peer chat = tg_gui_rexx_chat_to_open(state, window.session, name);
     if (!chat || !window.session.is_open)
         return tg_gui_rexx_code::refused;
     const bool is_covered = window.shows_settings() || window.session.open.is_thread;
     if (chat == tg_gui_open_chat_peer(state) && !is_covered)
         return tg_gui_rexx_code::done;
-    tg_gui_give_keys(state, tg_gui_keys::nobody);
     window.say_ready();
     tg_gui_window_open_place(window, {chat});
     return tg_gui_rexx_code::done;
