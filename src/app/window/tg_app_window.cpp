@@ -62,7 +62,7 @@ int run_window(tg_gui_state& state, tg_session& session)
     return tg_gui_run_window(state, session) ? 0 : failed;
 }
 
-// Where nobody's preferences are read.
+// Where the user's own choice isn't read.
 void show_photos(tg_gui_options& options)
 {
     options.inline_photos.value = 1;

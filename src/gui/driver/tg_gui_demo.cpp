@@ -37,7 +37,6 @@ void tg_gui_demo_state(tg_gui_state& state)
     for (tg_gui_option* const option : {&state.options.inline_photos, &state.options.emoji, &state.options.avatars})
         option->value = 1;
     state.options.emoticons = state.options.markdown = true;
-    state.options.photo_cache_mb = 50;
 
     using enum tg_peer_kind;
     add_chat(state, channel, "Harbour walks", "You: See you at the pier", "14:05", "HW", 0);
