@@ -128,6 +128,7 @@ void remove(tg_gui_chat_window& window, const tg_gui_message_row& message)
         window.say(outcome == tg_outcome::no_answer ? tg_not_confirmed
                                                     : tg_wording{300, "Could not delete this message"});
     } else if (was_edited) {
+        // The chat's draft is back, and he writes on there.
         tg_gui_window_mention_refresh(window);
         tg_gui_window_write(window);
     } else if (!*for_all && window.state.keys == tg_gui_keys::nobody) {

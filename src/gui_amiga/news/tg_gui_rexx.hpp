@@ -46,7 +46,8 @@ void tg_gui_rexx_answer(const tg_gui_rexx_line& line, tg_gui_rexx_code code, std
 // Answers what is the same for a window and for an icon. False for what isn't, and then the line still waits.
 bool tg_gui_rexx_common(const tg_gui_state& state, tg_session& session, const tg_gui_rexx_line& line);
 
-// The chat that a script wants to see; nobody when it isn't listed. A forum's topics are left for it.
+// The chat that a script wants to see; nobody when it isn't known. One that the user took off his list is back there,
+// and a forum's topics are left for it.
 tg_peer tg_gui_rexx_chat_to_open(const tg_gui_state& state, tg_session& session, std::string_view name);
 
 // Whether the user has a script for news, and it can ask for them.
