@@ -93,7 +93,7 @@ bool may_go(const tg_peer_cache_entry& chat)
 }
 
 // On a console it keeps its number for now. In a window the open chat stays until the user leaves it, and so do chats
-// that he may be about to pick among found ones. Then the list is read for them.
+// that he may be about to pick among found ones.
 void let_go(tg_session& session, const tg_peer& chat)
 {
     const tg_gui_state* const state = session.state();
@@ -101,6 +101,17 @@ void let_go(tg_session& session, const tg_peer& chat)
         session.schedule.gone.note(chat);
     else
         forget_chat(session, chat);
+}
+
+// The list is read for those whose rows nobody needs any more.
+void look_at_gone_chats(tg_session& session)
+{
+    tg_news_of<tg_peer>& gone = session.schedule.gone;
+    const auto is_open = [&session](const tg_peer& chat) { return session.is_open_chat(chat); };
+    if (session.window == nullptr || std::ranges::all_of(gone.items(), is_open))
+        return;
+    gone.clear();
+    session.read_all_chats_again();
 }
 
 std::vector<tg_peer> missing_chats(tg_session& session, std::span<const tg_peer> listed)
@@ -130,6 +141,7 @@ bool is_in_any_list(tg_session& session, const tg_peer& chat)
 
 void tg_look_at_channels(tg_session& session)
 {
+    look_at_gone_chats(session);
     bool has_changed = false;
     for (const tg_peer& chat : session.news.channels.take()) {
         const tg_peer_cache_entry* const known = tg_gui_session_load_known(session).find(chat);

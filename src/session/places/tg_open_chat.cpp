@@ -84,8 +84,6 @@ void begin_anew(tg_session& session, bool is_other_place)
     session.mentions.read_again();
     session.readings.forget_place();
     session.read_again(tg_reading::pinned);
-    if (is_other_place && session.window != nullptr && !session.schedule.gone.take().empty())
-        session.read_all_chats_again();
     session.front.on_place(is_other_place);
 }
 
