@@ -35,9 +35,13 @@ tg_input_peer tg_gui_session_other_chat(tg_session& session, const tg_peer& chat
 void tg_show_unread(tg_session& session)
 {
     tg_unread_chats& unread = session.chats.unread;
+    const tg_gui_state* const state = session.state();
     for (const tg_peer& chat : unread.changed.take()) {
-        session.front.on_unread(tg_row_of_chat(session.chat_with(chat)), unread.in(chat));
-        if (tg_gui_folder_shows_unread(session) && !session.is_open_chat(chat))
+        const tg_row_id row = tg_row_of_chat(session.chat_with(chat));
+        session.front.on_unread(row, unread.in(chat));
+        const bool is_listed = state != nullptr && state->chats.place_of(row) != tg_gui_none;
+        if (tg_gui_folder_shows_unread(session) && !session.is_open_chat(chat) &&
+            is_listed == (unread.in(chat) == 0))
             session.chats.rows_are_old = true;
         if (session.chats.archived.contains(tg_archived_chat(chat)))
             session.read_again(tg_reading::archive_numbers);
