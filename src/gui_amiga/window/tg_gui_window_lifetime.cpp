@@ -348,6 +348,11 @@ tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& sessio
     tg_gui_workbench_notices notices;
     const auto window = std::make_unique<tg_gui_chat_window>(state, session, photo_files, transfer);
     const tg_gui_window_end end = live(*window, notices, static_cast<bool>(libraries.gadtools));
+    // The next window says it.
+    if (const auto& transfer_end = window->beside_transfer.transfer_end; !transfer_end.empty()) {
+        window->take_keys_away();
+        window->say_text(transfer_end);
+    }
     if (end != tg_gui_window_end::make_way)
         return end;
     notices.let_close();

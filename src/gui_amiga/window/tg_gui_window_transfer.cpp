@@ -72,6 +72,7 @@ void note_said(tg_gui_chat_window& window)
         window.beside_transfer.is_told.start(shown_for);
     else
         window.beside_transfer.is_told.stop();
+    window.transfer.status = said;
 }
 
 // Only there the user sees whom he sends them to.
@@ -100,18 +101,23 @@ bool tg_gui_continue_transfer(tg_gui_program& program)
 void tg_gui_window_continue_transfer(tg_gui_chat_window& window)
 {
     auto& beside = window.beside_transfer;
+    const bool is_busy = tg_gui_session_transfer_busy(window.session);
+    // Also behind its end, which waits until that is read.
+    if (is_busy || !beside.transfer_end.empty())
+        note_said(window);
     if (!beside.is_told.runs() && !beside.transfer_end.empty())
         window.say_text(std::exchange(beside.transfer_end, {}));
-    if (!tg_gui_session_transfer_busy(window.session))
+    if (!is_busy)
         return;
+    // The end of the one before has its time, too.
     note_said(window);
     const tg_gui_transfer_request request(window);
     const auto status = window.state.status;
     const bool has_more = tg_gui_continue_transfer(window);
     if (has_more && !beside.is_told.runs())
         show_progress(window);
-    // "File sent" would be read as the end of a file that was refused.
-    if (!has_more && beside.is_told.runs())
+    // "File sent" would be read as the end of a file that was refused. An album's next file says nothing.
+    if (!has_more && beside.is_told.runs() && window.state.status != status)
         beside.transfer_end = std::exchange(window.state.status, status);
 }
 

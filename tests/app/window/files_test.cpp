@@ -101,6 +101,7 @@ TEST_F(window_with_files, say_long_enough_that_another_one_has_to_wait)
     write_file("letter.txt", std::string(3'000'000, 'a'));
     write_file("map.txt", "here");
     play(R"(
+        key return
         file letter.txt
         key amiga f
         now see Sending letter.txt
@@ -109,11 +110,29 @@ TEST_F(window_with_files, say_long_enough_that_another_one_has_to_wait)
         now drop_at 60 200 map.txt
         now see Open a chat first, then drop the file
         see Open a chat first, then drop the file
+        wait 30
+        tell script messages.sendMessage error 400 USER_IS_BLOCKED
+        type Hello
+        key return
+        wait 20
+        see Not sent: this person has blocked you
         wait 60
         see File sent
         tell holds nora garden letter.txt
+
+        file letter.txt
+        key amiga f
+        now see Sending letter.txt
+        now drop map.txt
+        see A transfer is already running
+        iconify
+        wait 20
+        window Sorvane
+        click 10 10
+        window
+        see File sent
     )");
-    EXPECT_EQ(1U, calls_of("messages.sendMedia").size());
+    EXPECT_EQ(2U, calls_of("messages.sendMedia").size());
 }
 
 TEST_F(window_with_files, leads_to_the_end_of_the_chat_as_a_text_does)
