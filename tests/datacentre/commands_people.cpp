@@ -1,6 +1,7 @@
 // What people do while somebody watches. Each action is a call of the API, made from a device that
 // nobody else knows.
 #include <algorithm>
+#include <array>
 
 #include "commands.hpp"
 #include "methods.hpp"
@@ -225,6 +226,29 @@ lines crowd(centre& all, std::string_view words)
     return {};
 }
 
+// People who join a group, the last ones to write there. Ten in a row are called Zoe, and every
+// third one can be found by a username.
+lines guests(centre& all, std::string_view words)
+{
+    constexpr std::array names{"Anna", "Bert", "Carl", "Dora", "Emil", "Frida", "Gerd", "Hanna"};
+    chat& where = next_speaker(all, words).second;
+    const int count = next_number(words);
+    const int writers = words.empty() ? 0 : next_number(words);
+    for (int i = 0; i < count; ++i) {
+        const std::string number = std::to_string(i + 1);
+        const char* const first_name = i / 10 == 7 ? "Zoe" : names[static_cast<std::size_t>(i) % names.size()];
+        person& guest = all.people.sign_up("999662" + std::to_string(1000 + i), first_name, "Guest" + number);
+        if (i % 3 == 0)
+            guest.username = "guest" + number;
+        where.members.push_back(&guest);
+        if (i >= count - writers)
+            act_in(all, guest, where,
+                   tl::object("messages.sendMessage",
+                              {{"message", "I am number " + number}, {"random_id", crypto::random_long()}}));
+    }
+    return {};
+}
+
 constexpr command commands[] = {
     {"say", "PERSON WHERE TEXT", "let somebody write to a person or into a chat; gives the message's id", say},
     {"answer", "PERSON [TEXT]", "let somebody answer private messages with this text, or no more", set_answer},
@@ -239,6 +263,8 @@ constexpr command commands[] = {
      [](centre& all, std::string_view words) { return set_online(all, words, false); }},
     {"as", "PERSON CALL", "let somebody call any method; @NAME stands for a chat's InputPeer", call_as},
     {"crowd", "PERSON COUNT", "let somebody have so many more chats", crowd},
+    {"guests", "PERSON GROUP COUNT [WRITERS]",
+     "let so many people join somebody's group, and the last ones write there", guests},
     {"history", "PERSON WHERE [COUNT [ID]]",
      "a chat's newest messages with their ids, as somebody sees them, or those below the first one of a topic",
      history},
