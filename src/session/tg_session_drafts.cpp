@@ -518,6 +518,32 @@ void tg_gui_draft_leave(tg_session& session)
         tg_gui_history_add(state->history, tg_gui_draft_of_open_place(session).text.shown());
 }
 
+void tg_gui_draft_take_along(tg_session& session, const tg_open_place& place)
+{
+    tg_gui_draft_note(session);
+    const tg_draft before = tg_gui_draft_here(session, {});
+    session.open = place;
+    const tg_draft here = tg_gui_draft_here(session, {});
+    if (session.state() == nullptr || before.is_beside(here))
+        return;
+    session.drafts.shown = tg_gui_typed(*session.state());
+    for (tg_draft each : std::vector(session.drafts.all())) {
+        if (each.text.empty() || !each.is_beside(before))
+            continue;
+        each.time = session.server_time();
+        tg_draft gone = each.without_text();
+        gone.time = each.time;
+        gone.is_there = each.is_there;
+        gone.note_change();
+        session.drafts.set(std::move(gone));
+        each.topic = here.topic;
+        each.is_there = session.drafts.in_place_of(each).is_there;
+        each.note_change();
+        replace(session, each);
+    }
+    tg_gui_draft_follow(session);
+}
+
 void tg_gui_draft_give_back(tg_session& session, tg_draft unsent)
 {
     tg_gui_draft_note(session);

@@ -21,6 +21,8 @@ void tg_gui_draft_enter(tg_session& session);
 void tg_gui_draft_follow(tg_session& session);
 // Notes all that he leaves behind, and what he has changed in an edited message, too.
 void tg_gui_draft_leave(tg_session& session);
+// The same chat is another place now. What was typed goes on there, and what waited there is a line to recall.
+void tg_gui_draft_take_along(tg_session& session, const tg_open_place& place);
 // The edited message makes way for the draft. Its text, where it was changed and not saved, becomes the draft, or else
 // a line to recall.
 void tg_gui_draft_end_edit(tg_session& session);

@@ -47,11 +47,12 @@ void read_newer(tg_session& session)
     const bool may_have_failed = session.open.newest_id == 0;
     const auto read = [&shown](tg_session& open) { return tg_gui_session_read_newer(open, shown); };
     session.read_again(tg_reading::newest);
-    if (session.read_when_due(tg_reading::newest, read) != tg_reading_end::read || !may_have_failed)
+    if (session.read_when_due(tg_reading::newest, read) != tg_reading_end::read)
         return;
-    tg_take_back_failure(session);
-    if (tg_begin_forum(session) && tg_is_list_idle(session))
-        tg_gui_session_topics_show(session);
+    if (may_have_failed)
+        tg_take_back_failure(session);
+    if (tg_is_list_idle(session))
+        tg_follow_topics(session);
 }
 
 // The others read what the user wrote just now. Otherwise it's enough to look now and then.

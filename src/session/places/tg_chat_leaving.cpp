@@ -152,6 +152,8 @@ void tg_look_at_channels(tg_session& session)
         } else if (!is_member(session, chat).value_or(true)) {
             let_go(session, chat);
             has_changed = true;
+        } else if (session.is_open_chat(chat)) {
+            tg_follow_topics(session);
         }
     }
     if (!has_changed)

@@ -262,13 +262,22 @@ void tg_take_back_failure(tg_session& session)
         session.say_ready();
 }
 
-bool tg_begin_forum(tg_session& session)
+void tg_follow_topics(tg_session& session)
 {
-    if (session.state() == nullptr || !became_forum(session))
-        return false;
-    load(session);
-    tg_gui_topic_subtitle(session);
-    return true;
+    const tg_open_place& open = session.open;
+    const bool is_forum = tg_mtproto_channel_is_forum(session.forums, open.chat.id);
+    if (session.state() == nullptr || open.chat.kind != tg_peer_kind::channel || open.is_thread || open.is_left ||
+        open.is_forum == is_forum)
+        return;
+    tg_gui_log(is_forum ? "open_chat: has topics now" : "open_chat: has no topics any more");
+    tg_open_place place = open;
+    place.is_forum = is_forum;
+    place.topic = is_forum ? tg_general_topic : 0;
+    place.told_read = 0;
+    tg_gui_draft_take_along(session, place);
+    tg_gui_session_open_chat(session, session.chat_with(place.chat));
+    if (!is_forum)
+        tg_gui_session_topics_leave(session);
 }
 
 void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)

@@ -18,9 +18,9 @@ void tg_gui_session_set_out(tg_session& session, const tg_peer& chat, const tg_p
 void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg_place_wish& wish = {});
 // The status line may say that its messages didn't come. Now there are some.
 void tg_take_back_failure(tg_session& session);
-// True where the open chat's first messages, which couldn't be read before, tell that it is a forum. It shows its
-// general topic then.
-bool tg_begin_forum(tg_session& session);
+// Shows the open chat's topics once Telegram has told that it has some, and all of it when it has given them up. What
+// the user is typing there stays.
+void tg_follow_topics(tg_session& session);
 // Only goes there: a console shows what it likes of it.
 void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_place_wish& wish = {});
 // To nowhere.

@@ -152,6 +152,43 @@ TEST_F(topics, are_given_up_by_their_group)
     EXPECT_TRUE(messages().ends_with("|Which tip for the small pads?|Three of ten can still be read.|")) << messages();
 }
 
+TEST_F(topics, come_and_go_under_the_users_hands)
+{
+    const auto give_topics = [this](bool enabled) {
+        world.command("as mira channels.toggleForum(channel: @amigaevening, tabs: false, enabled: " +
+                      std::string(enabled ? "true)" : "false)"));
+        tick();
+    };
+    open();
+    go_to(evening);
+    const std::string whole = messages();
+    state->composer.text = "Half a text";
+    state->composer.caret = 4;
+    state->reply.id = 2;
+    give_topics(true);
+    EXPECT_EQ("All chats|General|", chats());
+    EXPECT_EQ(whole, messages());
+    EXPECT_EQ("Half a text", state->composer.text.view());
+    EXPECT_EQ(4, state->composer.caret);
+    EXPECT_EQ(2U, state->reply.id);
+
+    // What waits in the general topic gives way to what he types in another one.
+    for (const std::string typed : {"Another text", ""}) {
+        world.command("as mira channels.createForumTopic(channel: @amigaevening, title: \"Monitors\", random_id: " +
+                      std::to_string(++written_) + ")");
+        ASSERT_EQ(tg_outcome::answered, tg_gui_session_fetch_topics(*session));
+        state->composer.text = "To all";
+        ASSERT_TRUE(tg_gui_session_topic_open(*session, session->topics.list.topics().front().id));
+        state->composer.text = typed;
+        give_topics(false);
+        EXPECT_TRUE(messages().starts_with(whole)) << messages();
+        EXPECT_NE(nullptr, row_of(garden)) << chats();
+        EXPECT_EQ(typed.empty() ? "To all" : typed, state->composer.text.view());
+        EXPECT_EQ("To all", state->history.lines.front());
+        give_topics(true);
+    }
+}
+
 TEST_F(topics, are_counted_where_telegram_does_not_say_what_is_unread)
 {
     open();
