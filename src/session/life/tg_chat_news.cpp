@@ -46,6 +46,13 @@ bool put_aside(tg_session& session, const tg_chat_notify_slot& message)
     return true;
 }
 
+// Some of the messages may have been read on another device, and the number that says so came before the notice.
+void tell(tg_session& session, const tg_chat_notify_slot& message)
+{
+    session.front.on_notification(message);
+    session.front.on_unread(tg_row_of_chat(message.peer), session.chats.unread.in(message.peer));
+}
+
 // --- new chats ---
 
 tg_outcome read_new_chats(tg_session& session)
@@ -74,7 +81,7 @@ void tg_tell_new_messages(tg_session& session)
     tg_gui_session_load_known(session);
     for (const tg_chat_notify_slot& message : session.news.unheard.take())
         if (!put_aside(session, message))
-            session.front.on_notification(message);
+            tell(session, message);
 }
 
 void tg_gui_session_apply_new_chats(tg_session& session)
@@ -99,6 +106,6 @@ void tg_gui_session_apply_new_chats(tg_session& session)
     if (tg_is_list_free(session))
         tg_gui_session_reload_chats(session);
     for (const tg_chat_notify_slot& message : waiting)
-        session.front.on_notification(message);
+        tell(session, message);
     tg_gui_log("new chat: joined the list");
 }

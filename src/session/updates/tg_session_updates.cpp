@@ -120,11 +120,11 @@ void take_read_elsewhere(tg_session& session, tg_mtproto_tl_reader& in, const tg
                          read_chat<what>(in, chat) && read(in, read_up_to, still_unread);
     if (!is_read || still_unread > most_unread)
         return;
+    session.news.unheard.drop_read(chat, read_up_to);
     if (is_outdated(session, chat, read_up_to, among)) {
         session.read_again(tg_reading::chats);
         return;
     }
-    session.news.unheard.drop_read(chat, read_up_to);
     if (session.chats.unread.is_outdated(chat, read_up_to, still_unread))
         session.news.read_elsewhere.note(chat);
     session.chats.unread.set(chat, read_up_to, still_unread);

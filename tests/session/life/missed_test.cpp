@@ -182,6 +182,24 @@ TEST_F(missed, what_came_without_a_connection_rings_as_soon_as_there_is_one)
     EXPECT_EQ(1U, tg_gui_notify_count_for(*state, otto));
 }
 
+TEST_F(missed, what_was_read_on_the_phone_is_no_news)
+{
+    state->notifications.mode = tg_notify_mode::title;
+    catch_up();
+    for (const std::string who : {"otto", "jonas"}) {
+        world.command("link lost");
+        tick();
+        for (const char* const text : {"one", "two"})
+            world.command("say " + who + " nora " + text);
+        world.command("read nora " + who);
+        world.command("say " + who + " nora three");
+        world.command("link works");
+        tick_until([&] { return row_of(who == "otto" ? otto : jonas) != nullptr && tg_gui_notify_total(*state) > 0; });
+        EXPECT_EQ(1U, tg_gui_notify_total(*state)) << who;
+        state->notifications.tally.clear();
+    }
+}
+
 // Telegram wrote it before the message came, and it arrives behind it.
 TEST_F(missed, an_older_answer_takes_no_message_away)
 {
