@@ -64,6 +64,9 @@ TEST_F(answers, are_told_as_they_are)
          "Forwarded to Saved Messages"},
         {twice("messages.deleteMessages", "close"), pick("The rest!", "Delete") + "\nanswer For me and Otto Brandt",
          "Not confirmed - it will show in a moment"},
+        // Nor does the second answer say anything of the first try.
+        {"messages.deleteMessages close\ntell script messages.deleteMessages error 500 INTERNAL",
+         pick("The rest!", "Delete") + "\nanswer For me and Otto Brandt", "Not confirmed - it will show in a moment"},
         {"messages.deleteMessages error 403 MESSAGE_DELETE_FORBIDDEN",
          pick("The rest!", "Delete") + "\nanswer For me and Otto Brandt", "Could not delete this message"},
         {"messages.updatePinnedMessage error 400 CHAT_ADMIN_REQUIRED",
