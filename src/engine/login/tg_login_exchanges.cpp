@@ -228,8 +228,12 @@ result tg_mtproto_auth_sign_in(const tg_mtproto_request_target& target, std::str
         return tg_login_conclude(answer, report, "signup-required; run --mtproto-auth-sign-up");
     if (tg_login_needs_password())
         return result::password_needed;
-    if (tg_login_refused_with({"PHONE_CODE_EXPIRED"}) && tg_login_had_concluded(target, out))
-        return result::done;
+    if (tg_login_refused_with({"PHONE_CODE_EXPIRED"})) {
+        if (tg_login_had_concluded(target, out))
+            return result::done;
+        if (tg_login_had_taken_code(target, out))
+            return result::password_needed;
+    }
     return tg_login_refused_with({"PHONE_CODE_INVALID", "PHONE_CODE_EMPTY", "PHONE_CODE_EXPIRED"}) ? result::wrong_code
                                                                                                    : result::failed;
 }

@@ -8,6 +8,27 @@
 #include "tg_login_turn.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
 
+namespace {
+
+// What the login's key is good for by now. Where nobody says it, the last error stays what it was.
+template <class builder, class reader, class record>
+bool learn(const tg_mtproto_request_target& target, std::FILE* out, const builder& build, const reader& read,
+           record& told)
+{
+    const tg_plain_text<64> last_error = tg_mtproto_query_fail;
+    const tg_mtproto_quiet_stream quiet(out);
+    const tg_mtproto_report report{quiet, "mtproto login"};
+    tg_login_connection connection(target, report);
+    tg_mtproto_rpc_result answer;
+    const bool is_told = connection.ask(tg_request<64>(build), answer) && connection.save() &&
+                         tg_mtproto_open_answer(answer, report) && read(answer, told) == tg_mtproto_tl_status::ok;
+    if (!is_told)
+        tg_mtproto_query_fail = last_error;
+    return is_told;
+}
+
+}  // namespace
+
 tg_user_record tg_mtproto_logged_in_user;
 
 bool tg_login_take_place(const char* auth_file, const char* peer_cache_file)
@@ -46,20 +67,19 @@ tg_login_result tg_login_conclude(const tg_mtproto_rpc_result& answer, const tg_
 
 bool tg_login_had_concluded(const tg_mtproto_request_target& target, std::FILE* out)
 {
-    const tg_plain_text<64> last_error = tg_mtproto_query_fail;
-    const tg_mtproto_quiet_stream quiet(out);
-    const tg_mtproto_report report{quiet, "mtproto login"};
-    const tg_request<64> request(tg_mtproto_build_users_get_self);
-    tg_login_connection connection(target, report);
-    tg_mtproto_rpc_result answer;
     tg_user_record user;
-    const bool is_in = connection.ask(request, answer) && connection.save() && tg_mtproto_open_answer(answer, report) &&
-                       tg_mtproto_parse_user_vector_first(answer, user) == tg_mtproto_tl_status::ok;
+    const bool is_in = learn(target, out, tg_mtproto_build_users_get_self, tg_mtproto_parse_user_vector_first, user);
     if (is_in)
         tg_mtproto_logged_in_user = user;
-    else
-        tg_mtproto_query_fail = last_error;
     return is_in;
+}
+
+bool tg_login_had_taken_code(const tg_mtproto_request_target& target, std::FILE* out)
+{
+    tg_password_params account;
+    return learn(target, out, tg_mtproto_build_account_get_password, tg_mtproto_parse_account_password_summary,
+                 account) &&
+           account.has_password;
 }
 
 tg_login_result tg_login_unexpected(const tg_mtproto_rpc_result& answer, const tg_mtproto_report& report)

@@ -12,6 +12,8 @@ tg_login_result tg_login_conclude(const tg_mtproto_rpc_result& answer, const tg_
 // Whether an earlier step has let the user in, and its answer was lost: the code that he types again doesn't count any
 // more then. Otherwise the last error stays what it was.
 bool tg_login_had_concluded(const tg_mtproto_request_target& target, std::FILE* out);
+// The same where it has taken the code, and the password comes next.
+bool tg_login_had_taken_code(const tg_mtproto_request_target& target, std::FILE* out);
 // For an answer of another kind than the service should give; it counts as a failure.
 tg_login_result tg_login_unexpected(const tg_mtproto_rpc_result& answer, const tg_mtproto_report& report);
 // An authorization that comes inside of another answer.

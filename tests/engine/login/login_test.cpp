@@ -251,6 +251,17 @@ TEST_F(login, knows_the_new_account_whose_first_answer_was_lost)
     }
 }
 
+TEST_F(login, goes_on_where_the_answer_to_the_code_was_lost)
+{
+    for (const auto& [phone, next] : {std::pair{nora, result::done}, std::pair{otto, result::password_needed}}) {
+        ASSERT_EQ(result::done, send_code(phone));
+        datacentre.script("auth.signIn", "foreign answer; close");
+        EXPECT_EQ(result::failed, sign_in(phone));
+        EXPECT_EQ(next, sign_in(phone));
+    }
+    EXPECT_EQ(result::done, check_password("open sesame"));
+}
+
 TEST_F(login, succeeds_only_when_the_service_says_so)
 {
     tg_login_token token;
