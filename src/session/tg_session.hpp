@@ -390,6 +390,8 @@ public:
     std::optional<bool> has_link() const { return session_.has_link_; }
     // What needs a new connection waits for another step.
     void keep_link() { session_.has_link_ = session_.context.connected; }
+    // The next request looks for a connection again, although an earlier one found none.
+    void seek_link() { session_.has_link_.reset(); }
 
 private:
     tg_session& session_;

@@ -121,6 +121,18 @@ void load_own_name(tg_session& session, const patience& limits)
     session.own_name = tg_mtproto_chat_load_own_label(target, session.files.peer_cache);
 }
 
+// A new user would see nobody but himself. Where one of the first answers was lost, another connection may bring it.
+bool make_chat_list(tg_session& session)
+{
+    const bool is_first = tg_gui_session_make_chat_list(session);
+    tg_session_step again(session, beside_user.reading);
+    if (is_first && !again.has_link().value_or(true)) {
+        again.seek_link();
+        (void)tg_gui_session_make_chat_list(session);
+    }
+    return is_first;
+}
+
 void read_lists(tg_session& session)
 {
     constexpr std::int64_t pause = 8;
@@ -204,7 +216,7 @@ tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how)
     (void)tg_gui_session_catch_up(session);
     session.schedule.began = tg_mtproto_context_time(session.context);
     // Before there was one, Saved Messages only stood in its place.
-    const bool is_first_list = tg_gui_session_make_chat_list(session);
+    const bool is_first_list = make_chat_list(session);
     tg_gui_session_project_cached(session);
     session.is_open = true;
     read_lists(session);

@@ -129,6 +129,21 @@ TEST_F(login_pages, keep_both_logins_until_one_is_in_the_others_place)
     EXPECT_EQ(jonas.id, session->own_id);
 }
 
+// He would see Saved Messages alone.
+TEST_F(login_pages, show_a_new_user_his_chats_also_where_an_answer_was_lost)
+{
+    for (const char* const method : {"users.getUsers", "updates.getState", "messages.getDialogs"}) {
+        fs::remove_all("data/telegram-peers.txt");
+        start();
+        ASSERT_TRUE(tg_gui_session_login_begin(*session));
+        ASSERT_NE(next::failure, tg_gui_session_login_send_code(*session, "9996640004"));
+        (void)tg_gui_session_login_sign_in(*session, "44444");
+        world.script(method, "close");
+        EXPECT_EQ("done", activate());
+        EXPECT_NE(nullptr, row_of(harbour)) << method << ": " << chats();
+    }
+}
+
 TEST_F(login_pages, show_nobody_the_chats_of_another_person)
 {
     write_file("telegram-auth.bin", world.authorize(2, "nora").file_text);
