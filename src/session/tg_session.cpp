@@ -21,12 +21,6 @@ bool makes_something(tg_bytes_in request)
     return std::ranges::find(methods, tg_mtproto_constructor_of(request)) != methods.end();
 }
 
-bool is_own_trouble(tg_outcome outcome, const tg_mtproto_rpc_result& answer)
-{
-    return outcome == tg_outcome::refused &&
-           tg_transfer_is_own_trouble(tg_mtproto_parse_rpc_error(answer).value_or(tg_mtproto_rpc_error()));
-}
-
 }  // namespace
 
 tg_session::tg_session(tg_chat_engine_ops& its_front, tg_gui_chat_driver* its_window)
@@ -53,7 +47,7 @@ void tg_session::forget_account()
 }
 
 tg_outcome tg_session::send(tg_bytes_in request, const tg_peer& chat, tg_mtproto_rpc_result& answer,
-                            std::string_view method)
+                            std::string_view method, bool is_retry)
 {
     refusal_.clear();
     answer = {};
@@ -71,7 +65,8 @@ tg_outcome tg_session::send(tg_bytes_in request, const tg_peer& chat, tg_mtproto
     patient.idle_limit = 2 * patience_;
     tg_outcome outcome = tg_ask(patient, request, answer, {log, label});
     // It may have been done all the same, or Telegram is still busy with a first try.
-    if (is_own_trouble(outcome, answer) && makes_something(request))
+    if (outcome == tg_outcome::refused && (is_retry || makes_something(request)) &&
+        tg_transfer_is_own_trouble(tg_mtproto_parse_rpc_error(answer).value_or(tg_mtproto_rpc_error())))
         outcome = tg_outcome::no_answer;
     if (outcome == tg_outcome::refused) {
         refusal_ = tg_mtproto_query_fail.view();
@@ -93,10 +88,7 @@ tg_outcome tg_session::send_surely(tg_bytes_in request, const tg_peer& chat, tg_
     tg_outcome outcome = send(request, chat, answer, method);
     const bool is_retry = outcome == tg_outcome::no_answer && !tg_net_break_requested();
     if (is_retry)
-        outcome = tg_end_of_retry(send(request, chat, answer, method));
-    // That says nothing of the first try.
-    if (is_retry && is_own_trouble(outcome, answer))
-        outcome = tg_outcome::no_answer;
+        outcome = tg_end_of_retry(send(request, chat, answer, method, is_retry));
     // A quiz takes one vote, and has it.
     const bool has_vote = is_retry && refusal_ == "REVOTE_NOT_ALLOWED";
     if (outcome == tg_outcome::refused && (has_vote || refusal_.view().ends_with("_NOT_MODIFIED"))) {

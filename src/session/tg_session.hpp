@@ -357,7 +357,7 @@ private:
     void forget_account();
     // `chat` is the one that the request is about.
     [[nodiscard]] tg_outcome send(tg_bytes_in request, const tg_peer& chat, tg_mtproto_rpc_result& answer,
-                                  std::string_view method);
+                                  std::string_view method, bool is_retry = false);
     [[nodiscard]] tg_outcome send_surely(tg_bytes_in request, const tg_peer& chat, tg_mtproto_rpc_result& answer,
                                          std::string_view method);
     tg_reading_end end_reading(tg_planned_reading& planned, tg_outcome outcome) const;
