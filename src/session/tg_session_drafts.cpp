@@ -244,6 +244,16 @@ void replace(tg_session& session, const tg_draft& draft)
     drafts.set(draft);
 }
 
+// It goes on in another place. Telegram has to delete it here.
+void take_away(tg_session& session, const tg_draft& known)
+{
+    tg_draft gone = known.without_text();
+    gone.time = session.server_time();
+    gone.is_there = known.is_there;
+    gone.note_change();
+    session.drafts.set(std::move(gone));
+}
+
 // It stays under the user's hands.
 bool is_being_written(const tg_session& session, const tg_draft& draft)
 {
@@ -521,25 +531,19 @@ void tg_gui_draft_leave(tg_session& session)
 void tg_gui_draft_take_along(tg_session& session, const tg_open_place& place)
 {
     tg_gui_draft_note(session);
-    const tg_draft before = tg_gui_draft_here(session, {});
+    tg_draft typed = tg_gui_draft_of_open_place(session);
     session.open = place;
-    const tg_draft here = tg_gui_draft_here(session, {});
-    if (session.state() == nullptr || before.is_beside(here))
+    const tg_draft there = tg_gui_draft_of_open_place(session);
+    if (typed.says_the_same(there))
         return;
     session.drafts.shown = tg_gui_typed(*session.state());
-    for (tg_draft each : std::vector(session.drafts.all())) {
-        if (each.text.empty() || !each.is_beside(before))
-            continue;
-        each.time = session.server_time();
-        tg_draft gone = each.without_text();
-        gone.time = each.time;
-        gone.is_there = each.is_there;
-        gone.note_change();
-        session.drafts.set(std::move(gone));
-        each.topic = here.topic;
-        each.is_there = session.drafts.in_place_of(each).is_there;
-        each.note_change();
-        replace(session, each);
+    if (!typed.text.empty()) {
+        take_away(session, typed);
+        typed.topic = there.topic;
+        typed.time = session.server_time();
+        typed.is_there = there.is_there;
+        typed.note_change();
+        replace(session, typed);
     }
     tg_gui_draft_follow(session);
 }
@@ -602,11 +606,7 @@ void tg_gui_draft_move(tg_session& session, const tg_peer& from, const tg_peer& 
     for (const tg_draft& known : all) {
         if (known.text.empty())
             continue;
-        tg_draft gone = known.without_text();
-        gone.time = session.server_time();
-        gone.is_there = known.is_there;
-        gone.note_change();
-        session.drafts.set(std::move(gone));
+        take_away(session, known);
         tg_gui_draft_give_back(session, {.chat = to, .text = known.text, .named = known.named});
     }
 }
