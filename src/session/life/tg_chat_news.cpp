@@ -46,11 +46,13 @@ bool put_aside(tg_session& session, const tg_chat_notify_slot& message)
     return true;
 }
 
-// Some of the messages may have been read on another device, and the number that says so came before the notice.
+// Some of the messages may have been read on another device, and the number that says so came before the notice. Only
+// its topics tell that of an open forum, and they may not be read yet.
 void tell(tg_session& session, const tg_chat_notify_slot& message)
 {
     session.front.on_notification(message);
-    session.front.on_unread(tg_row_of_chat(message.peer), session.chats.unread.in(message.peer));
+    if (!session.chats.shows_topics || !session.is_open_chat(message.peer))
+        session.front.on_unread(tg_row_of_chat(message.peer), session.chats.unread.in(message.peer));
 }
 
 // --- new chats ---

@@ -593,18 +593,22 @@ TEST_F(missed, nothing_from_before_the_start_is_news)
 // Whatever else asks for the chat's numbers first.
 TEST_F(missed, what_came_into_the_open_channel_during_a_lost_link_is_told)
 {
-    state->notifications.mode = tg_notify_mode::title;
-    go_to(harbour);
-    state->notifications.away = true;
-    for (std::uint32_t time = 1; time <= 5; ++time) {
-        world.command("withhold channel_news");
-        world.command("link lost");
-        tick();
-        world.command("say jonas harbournews Number " + std::to_string(time));
-        world.command("link works");
-        tick(static_cast<int>(time));
-        tick_until([&] { return tg_gui_notify_count_for(*state, harbour) == time; });
-        EXPECT_EQ(time, state->notifications.told);
+    for (const auto& [channel, writer] :
+         {std::pair{harbour, "jonas harbournews"}, std::pair{workshop, "mira workshop"}}) {
+        state->notifications = {};
+        state->notifications.mode = tg_notify_mode::title;
+        go_to(channel);
+        state->notifications.away = true;
+        for (std::uint32_t time = 1; time <= 5; ++time) {
+            world.command("withhold channel_news");
+            world.command("link lost");
+            tick();
+            world.command(std::string("say ") + writer + " Number " + std::to_string(time));
+            world.command("link works");
+            tick(static_cast<int>(time));
+            tick_until([&] { return tg_gui_notify_count_for(*state, channel) == time; });
+            EXPECT_EQ(time, state->notifications.told);
+        }
     }
 }
 
