@@ -163,9 +163,6 @@ void tg_console_chat::on_opening(tg_opening_step step)
 
 void tg_console_chat::choose_first_chat()
 {
-    // At the very first start that may have failed.
-    if (!session.readings[tg_reading::chats].was_read())
-        tg_gui_session_make_chat_list(session);
     show_tabs();
     if (!has_chats()) {
         console.say({2163, "No cached chats yet."});

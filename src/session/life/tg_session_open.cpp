@@ -125,8 +125,8 @@ void load_own_name(tg_session& session, const patience& limits)
 bool make_chat_list(tg_session& session)
 {
     const bool is_first = tg_gui_session_make_chat_list(session);
-    tg_session_step again(session, beside_user.reading);
-    if (is_first && !again.has_link().value_or(true)) {
+    if (is_first && !session.readings[tg_reading::chats].was_read()) {
+        tg_session_step again(session, beside_user.reading);
         again.seek_link();
         (void)tg_gui_session_make_chat_list(session);
     }
