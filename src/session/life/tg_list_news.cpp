@@ -77,11 +77,11 @@ tg_outcome ask_unread(tg_session& session, const tg_peer& chat)
     if (!peer)
         return tg_outcome::answered;
     tg_dialog_row dialog;
-    const tg_outcome outcome = tg_gui_session_ask_dialog(session, peer, dialog);
+    const tg_outcome outcome = tg_ask_listed(session, peer, dialog);
     if (outcome == tg_outcome::answered && dialog.top_message == 0) {
         // All of it was deleted, perhaps with its place in Telegram's list.
         tg_take_unread(session, chat, 0, 0);
-        session.read_again(tg_reading::chats);
+        session.read_all_chats_again();
     }
     return outcome;
 }

@@ -23,10 +23,15 @@ bool has_left(std::string_view refusal)
     return std::ranges::any_of(signs, [refusal](std::string_view sign) { return refusal.find(sign) != refusal.npos; });
 }
 
+// That is an answer, too.
+tg_outcome end_of(const tg_session& session, tg_outcome outcome)
+{
+    return outcome == tg_outcome::refused && has_left(session.refusal()) ? tg_outcome::answered : outcome;
+}
+
 tg_outcome leave(tg_session& session, const tg_input_peer& chat)
 {
-    const tg_outcome outcome = session.set("leave", tg_mtproto_build_leave_peer, chat);
-    return outcome == tg_outcome::refused && has_left(session.refusal()) ? tg_outcome::answered : outcome;
+    return end_of(session, session.set("leave", tg_mtproto_build_leave_peer, chat));
 }
 
 // Telegram deletes a long history piece by piece.
@@ -130,7 +135,7 @@ bool is_in_any_list(tg_session& session, const tg_peer& chat)
     if (chat.kind == tg_peer_kind::channel && !is_member(session, chat).value_or(true))
         return false;
     tg_dialog_row row;
-    if (tg_gui_session_ask_dialog(session, tg_gui_session_peer(session, chat), row) != tg_outcome::answered)
+    if (tg_ask_listed(session, tg_gui_session_peer(session, chat), row) != tg_outcome::answered)
         return true;
     if (row.folder == tg_archive_list)
         tg_gui_archived_set(session, chat, true);
@@ -138,6 +143,11 @@ bool is_in_any_list(tg_session& session, const tg_peer& chat)
 }
 
 }  // namespace
+
+tg_outcome tg_ask_listed(tg_session& session, const tg_input_peer& chat, tg_dialog_row& row)
+{
+    return end_of(session, tg_gui_session_ask_dialog(session, chat, row));
+}
 
 void tg_look_at_channels(tg_session& session)
 {

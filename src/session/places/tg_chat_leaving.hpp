@@ -14,6 +14,9 @@ void tg_gui_session_unhide_chat(tg_session& session, const tg_peer& chat);
 
 // --- what was left or deleted on another device ---
 
+// What Telegram's list says of a chat. The row is empty where it isn't in there any more, also when Telegram refuses to
+// speak of it.
+[[nodiscard]] tg_outcome tg_ask_listed(tg_session& session, const tg_input_peer& chat, tg_dialog_row& row);
 // Channels of which Telegram said that something has changed.
 void tg_look_at_channels(tg_session& session);
 // `listed` is all of the main list. Chats that are neither there nor in the archive go, if Telegram had them before.

@@ -105,6 +105,24 @@ TEST_F(gone_chats, stay_in_the_list_only_as_long_as_they_are_open)
     EXPECT_EQ(nullptr, tg_gui_session_load_known(*session).find(mira));
 }
 
+TEST_F(gone_chats, leave_a_list_of_several_pages)
+{
+    world.command("crowd nora 60");
+    open();
+    look_around();
+    ASSERT_NE(nullptr, row_of(otto));
+    ASSERT_NE(nullptr, row_of(garden));
+    // Of such a group Telegram doesn't speak any more.
+    world.command("as nora messages.deleteHistory(peer: @otto, max_id: 0)");
+    world.command("as nora messages.deleteChatUser(chat_id: 2001, user_id: @nora)");
+    world.command("as nora messages.deleteHistory(peer: @garden, max_id: 0)");
+    tick_until([this] {
+        clock.pass(std::chrono::seconds(1));
+        return row_of(otto) == nullptr && row_of(garden) == nullptr;
+    });
+    EXPECT_NE(nullptr, row_of(mira)) << chats();
+}
+
 // Then the archive isn't read to its end.
 TEST_F(gone_chats, leave_the_list_of_somebody_who_has_archived_many)
 {
