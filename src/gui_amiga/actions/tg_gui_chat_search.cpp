@@ -10,6 +10,7 @@
 #include "tg_gui_hit.hpp"
 #include "tg_gui_list_actions.hpp"
 #include "tg_gui_message_search.hpp"
+#include "tg_known_chats.hpp"
 #include "tg_search.hpp"
 
 namespace {
@@ -184,7 +185,8 @@ void tg_gui_window_choose_found(tg_gui_chat_window& window, std::int32_t row)
 void tg_gui_window_open_found(tg_gui_chat_window& window, const tg_gui_chat_row& found)
 {
     tg_session& session = window.session;
-    const bool is_known = window.state.sidebar.shows == tg_gui_list::filter;
+    // Somebody new may have taken its place meanwhile.
+    const bool is_known = window.state.sidebar.shows == tg_gui_list::filter && tg_gui_session_peer(session, found.peer);
     // The list changes below.
     tg_peer chat = found.peer;
     tg_gui_give_keys(window.state, tg_gui_keys::nobody);

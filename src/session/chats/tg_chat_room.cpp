@@ -13,7 +13,7 @@ constexpr std::size_t kept_for_archive = 32;
 
 class places {
 public:
-    places(const tg_session& session, tg_peer_cache& stored, tg_chat_placing& placing)
+    places(tg_session& session, tg_peer_cache& stored, tg_chat_placing& placing)
         : session_(session), stored_(stored), placing_(placing)
     {
     }
@@ -21,13 +21,17 @@ public:
     // Whether the chat is among the stored ones then.
     bool take(const tg_peer_cache_entry& chat)
     {
-        const bool is_new = stored_.find(chat.peer) == nullptr;
+        const tg_peer_cache_entry* const known = stored_.find(chat.peer);
+        const bool is_new = known == nullptr;
         if (is_new && is_hidden(chat))
             return false;
         if (is_new && !place(chat)) {
             stored_.full = true;
             return false;
         }
+        // One that Telegram lists for the first time was looked for, too, perhaps before the program's last end.
+        if (chat.peer.kind == tg_peer_kind::user && (is_new ? placing_.is_wanted : known->top_message == 0))
+            session_.schedule.new_chats.looked_for.push_back(chat.peer);
         if (!was_found(chat))
             placing_.found.push_back(chat.peer);
         return true;
@@ -78,44 +82,60 @@ private:
             placing_.is_wanted ? 0 : std::min(session_.chats.archived.entries().size(), kept_for_archive);
         return stored_.count < most && stored_.count - archived_count() + reserved < most;
     }
-    // Never the open chat's, where the user may be writing.
-    template <class predicate>
-    std::optional<std::size_t> last_slot(predicate is_free) const
+    // When somebody wrote there last. A console's user types the numbers that he has seen: there the lowest chat gives
+    // way, whenever that was.
+    std::uint32_t date_of(const tg_peer_cache_entry& chat) const
     {
+        const tg_last_message* const last =
+            session_.window != nullptr ? session_.last_messages.find(chat.peer) : nullptr;
+        return last != nullptr ? last->date : 0;
+    }
+    // The chat that has been quiet for longest. Never the open one, where the user may be writing.
+    template <class predicate>
+    std::optional<std::size_t> quiet_slot(predicate is_free) const
+    {
+        std::optional<std::size_t> quietest;
         for (std::size_t slot = stored_.count; slot-- > 0;)
             if (const tg_peer_cache_entry& chat = stored_.entry_list[slot];
-                chat.peer != session_.open.chat && is_free(chat))
-                return slot;
-        return std::nullopt;
+                chat.peer != session_.open.chat && is_free(chat) &&
+                (!quietest || date_of(chat) < date_of(stored_.entry_list[*quietest])))
+                quietest = slot;
+        return quietest;
     }
     // Hidden chats give way first, then archived ones that are too many, then whomever nothing keeps.
     std::optional<std::size_t> free_slot() const
     {
-        std::optional slot = last_slot([this](const tg_peer_cache_entry& chat) { return is_hidden(chat); });
+        std::optional slot = quiet_slot([this](const tg_peer_cache_entry& chat) { return is_hidden(chat); });
         if (!slot && archived_count() > kept_for_archive)
-            slot = last_slot([this](const tg_peer_cache_entry& chat) { return is_archived(chat) && !was_found(chat); });
-        return slot ? slot : last_slot([this](const tg_peer_cache_entry& chat) { return may_go(chat); });
+            slot =
+                quiet_slot([this](const tg_peer_cache_entry& chat) { return is_archived(chat) && !was_found(chat); });
+        return slot ? slot : quiet_slot([this](const tg_peer_cache_entry& chat) { return may_go(chat); });
     }
 
     bool place(const tg_peer_cache_entry& chat)
     {
-        const std::optional<std::size_t> slot = has_room() ? stored_.count++ : free_slot();
+        const bool has_free = has_room();
+        const std::optional<std::size_t> slot = has_free ? stored_.count++ : free_slot();
         if (!slot)
             return false;
+        // The user may be about to pick the old one among found ones.
+        if (const tg_gui_state* const state = session_.state();
+            !has_free && state != nullptr && state->sidebar.lists_found())
+            session_.chats.found.push_back(stored_.entry_list[*slot]);
         stored_.entry_list[*slot] = chat;
         taken_.push_back(*slot);
         ++placing_.joined;
         return true;
     }
 
-    const tg_session& session_;
+    tg_session& session_;
     tg_peer_cache& stored_;
     tg_chat_placing& placing_;
     std::vector<std::size_t> taken_;  // in the page's order
 };
 
 // Those that get no place leave the page.
-void place_chats(const tg_session& session, tg_peer_cache& stored, tg_peer_cache& page, tg_chat_placing& placing)
+void place_chats(tg_session& session, tg_peer_cache& stored, tg_peer_cache& page, tg_chat_placing& placing)
 {
     places all(session, stored, placing);
     tg_leave_out(page, [&all](const tg_peer_cache_entry& chat) {

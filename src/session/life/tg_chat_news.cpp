@@ -30,9 +30,18 @@ void learn_mutes(tg_session& session)
 bool is_new(tg_session& session, const tg_peer& chat)
 {
     const tg_new_chats& chats = session.schedule.new_chats;
-    return session.known.find(chat) == nullptr && std::ranges::find(chats.asked, chat) == chats.asked.end() &&
+    const bool is_answer = std::ranges::find(chats.looked_for, chat) != chats.looked_for.end();
+    return (session.known.find(chat) == nullptr || is_answer) &&
+           std::ranges::find(chats.asked, chat) == chats.asked.end() &&
            !session.chats.hidden.contains(tg_hidden_chat(chat)) &&
            !session.chats.archived.contains(tg_archived_chat(chat));
+}
+
+// Below the page that was read, many others having written since.
+bool stands_below(tg_session& session, const tg_peer& chat, const tg_chat_cursor& page)
+{
+    const tg_last_message* const last = session.last_messages.find(chat);
+    return last != nullptr && last->date <= page.date;
 }
 
 // What came from a new chat is told when the list has it.
@@ -57,13 +66,12 @@ void tell(tg_session& session, const tg_chat_notify_slot& message)
 
 // --- new chats ---
 
-tg_outcome read_new_chats(tg_session& session)
+tg_outcome read_new_chats(tg_session& session, tg_chat_walk& walk)
 {
     tg_gui_log("new chat: read the top of the dialogs");
     std::vector<tg_peer> wanted;
     for (const tg_chat_notify_slot& message : session.schedule.new_chats.waiting.all())
         wanted.push_back(message.peer);
-    tg_chat_walk walk;
     return tg_gui_session_read_chats(session, tg_dialogs_per_page, walk, wanted);
 }
 
@@ -92,7 +100,9 @@ void tg_gui_session_apply_new_chats(tg_session& session)
     if (tg_is_list_held(session) || chats.waiting.all().empty())
         return;
     session.read_again(tg_reading::new_chats);
-    const tg_reading_end end = session.read_when_due(tg_reading::new_chats, read_new_chats);
+    tg_chat_walk walk;
+    const auto read = [&walk](tg_session& here) { return read_new_chats(here, walk); };
+    const tg_reading_end end = session.read_when_due(tg_reading::new_chats, read);
     if (end == tg_reading_end::later)
         return;
     const bool is_read = end == tg_reading_end::read;
@@ -103,6 +113,12 @@ void tg_gui_session_apply_new_chats(tg_session& session)
             if (is_read)
                 tg_put_on_top(session, message.peer);
         }
+    }
+    for (const tg_chat_notify_slot& message : waiting) {
+        std::erase(chats.looked_for, message.peer);
+        // He is looked for again when he next writes.
+        if (stands_below(session, message.peer, walk.cursor))
+            std::erase(chats.asked, message.peer);
     }
     tg_place_moved_groups(session);
     if (tg_is_list_free(session))

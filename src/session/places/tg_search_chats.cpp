@@ -28,13 +28,13 @@ bool is_called(const tg_peer_cache_entry& chat, std::string_view name)
 // Telegram can't be asked for the user's chats by their name: all of them are read.
 tg_outcome find_own(tg_session& session, std::string_view name, chat_list& found)
 {
-    constexpr int most_pages = 8;
     constexpr std::size_t most_named = 10;
     constexpr std::size_t most_chats = 128;
     const std::size_t most = name.empty() ? most_chats : most_named;
+    const auto most_pages = [&found] { return found.empty() ? 32 : 8; };
     tg_chat_cursor cursor;
     tg_outcome outcome = tg_outcome::answered;
-    for (int page = 0; page < most_pages && cursor.has_more && found.size() < most; ++page) {
+    for (int page = 0; page < most_pages() && cursor.has_more && found.size() < most; ++page) {
         outcome = tg_read_dialogs(session, tg_main_list, tg_dialogs_per_page, cursor);
         if (outcome != tg_outcome::answered)
             break;
@@ -107,7 +107,9 @@ tg_outcome tg_gui_session_search_anywhere(tg_session& session, std::string_view 
 tg_peer tg_gui_session_search_keep_result(tg_session& session, const tg_peer& chat)
 {
     const auto found = std::ranges::find(session.chats.found, chat, &tg_peer_cache_entry::peer);
-    return found != session.chats.found.end() ? tg_gui_search_keep_entry(session, *found) : tg_peer();
+    // Whoever gives way for it joins them.
+    return found != session.chats.found.end() ? tg_gui_search_keep_entry(session, tg_peer_cache_entry(*found))
+                                              : tg_peer();
 }
 
 bool tg_gui_session_search_open(tg_session& session, std::string_view name)

@@ -10,6 +10,7 @@
 #include "tg_message_changes.hpp"
 #include "tg_peer_cache_file.hpp"
 #include "tg_presence.hpp"
+#include "tg_search.hpp"
 #include "tg_send.hpp"
 
 namespace {
@@ -114,6 +115,45 @@ TEST_F(missed, a_new_chat_is_told_of_when_many_others_wrote_after_it)
     world.command("link works");
     tick_until([this] { return tg_gui_notify_count_for(*state, jonas) == 1; });
     EXPECT_EQ("Jonas", state->notifications.last_title.view());
+}
+
+TEST_F(missed, a_new_chat_that_stood_far_down_is_looked_for_when_it_has_news)
+{
+    world.command("crowd nora 600");
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_reload_chat_list(*session));
+    catch_up();
+    world.command("link lost");
+    tick();
+    world.command("say jonas nora Hello, I am Jonas");
+    write_to_guests(140);
+    world.command("link works");
+    for (int i = 0; i < 30; ++i) {
+        clock.pass(std::chrono::seconds(2));
+        tick();
+    }
+    ASSERT_EQ(nullptr, row_of(jonas));
+    world.command("say jonas nora Are you there?");
+    tick_until([this] { return row_of(jonas) != nullptr; });
+    EXPECT_EQ(jonas, state->chats.rows().front().peer) << chats();
+}
+
+TEST_F(missed, the_answer_of_somebody_whom_the_user_wrote_to_first_is_on_top)
+{
+    for (const bool is_listed_before : {false, true}) {
+        world.command("as nora messages.deleteHistory(peer: @otto, max_id: 0)");
+        tick_until([this] { return row_of(otto) == nullptr; });
+        ASSERT_TRUE(tg_gui_session_search_open(*session, "@ottobrandt"));
+        tg_sent sent;
+        ASSERT_EQ(tg_outcome::answered, tg_gui_session_send(*session, "Long time no see", {.is_typed = true}, sent));
+        go_to(mira);
+        if (is_listed_before) {
+            ASSERT_EQ(tg_outcome::answered, tg_gui_session_reload_chat_list(*session));
+        }
+        ASSERT_NE(otto, state->chats.rows().front().peer) << chats();
+        world.command("say otto nora Indeed!");
+        tick_until([this] { return row_of(otto)->unread == 1; });
+        EXPECT_EQ(otto, state->chats.rows().front().peer) << chats();
+    }
 }
 
 TEST_F(missed, a_new_chat_is_told_of_wherever_the_user_is)
