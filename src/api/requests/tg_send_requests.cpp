@@ -135,7 +135,8 @@ status tg_mtproto_build_messages_forward_messages(tg_mtproto_tl_writer& out, con
     if (message_ids.size() != random_ids.size())
         return status::invalid_argument;
     const bool names_topic = topic > 1;
-    const std::uint32_t flags = tg_tl_flag(9, names_topic) | tg_tl_flag(11, manner == tg_forward_manner::as_copy);
+    const bool is_copy = manner == tg_forward_manner::as_copy;
+    const std::uint32_t flags = tg_tl_flag(9, names_topic) | tg_tl_flag(11, is_copy) | tg_tl_flag(12, is_copy);
     return tg_mtproto_tl_write(out, tg_id::messages_forwardMessages, flags, from, tg_message_ids{message_ids},
                                tg_tl_list<std::uint64_t>{random_ids}, to, tg_tl_when(names_topic, topic));
 }

@@ -84,8 +84,8 @@ struct tg_send_options {
                                                                           std::uint32_t message_id,
                                                                           std::string_view text,
                                                                           const tg_send_entities& entities);
-// A copy doesn't tell who wrote the message. Each has a random id of its own. The topic is one of the forum that gets
-// them, or 0.
+// A copy doesn't tell who wrote the message, and comes without the words below a picture or a file. Each has a random
+// id of its own. The topic is one of the forum that gets them, or 0.
 enum class tg_forward_manner { with_author, as_copy };
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_messages_forward_messages(
     tg_mtproto_tl_writer& out, const tg_input_peer& from, std::span<const std::uint32_t> message_ids,

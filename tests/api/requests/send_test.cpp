@@ -91,8 +91,8 @@ TEST(send_requests, change_forward_and_react)
              return tg_mtproto_build_messages_forward_messages(o, a_group, ids, random_ids, myself, 0,
                                                                tg_forward_manner::with_author);
          }},
-        {"messages.forwardMessages(drop_author: true, from_peer: inputPeerChat(chat_id: 8), id: [3], random_id: [30], "
-         "to_peer: inputPeerSelf(), top_msg_id: 5)",
+        {"messages.forwardMessages(drop_author: true, drop_media_captions: true, from_peer: inputPeerChat(chat_id: 8), "
+         "id: [3], random_id: [30], to_peer: inputPeerSelf(), top_msg_id: 5)",
          [&](out o) {
              return tg_mtproto_build_messages_forward_messages(o, a_group, std::span(ids).first(1),
                                                                std::span(random_ids).first(1), myself, 5,
