@@ -116,7 +116,8 @@ std::optional<std::size_t> tg_mtproto_parse_read_participants(const tg_mtproto_r
         if (tg_mtproto_tl_read(in, tg_tl_is{tg_id::readParticipantDate}, reader.user_id, reader.date) != status::ok)
             return std::nullopt;
         if (count < readers.size())
-            readers[count++] = reader;
+            readers[count] = reader;
+        ++count;
     }
     return count;
 }

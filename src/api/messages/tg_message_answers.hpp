@@ -44,7 +44,7 @@ struct tg_read_participant {
     std::uint64_t user_id = 0;
     std::uint32_t date = 0;
 };
-// Who has read a message. Gives how many fit into the list.
+// Who has read a message. Gives how many did, also when the list has no room for all.
 std::optional<std::size_t> tg_mtproto_parse_read_participants(const tg_mtproto_rpc_result& answer,
                                                               std::span<tg_read_participant> readers);
 

@@ -74,11 +74,10 @@ void ask_names(tg_session& session, std::span<const tg_read_participant> readers
         (void)session.ask(members, "messages.getFullChat (readers)", tg_mtproto_build_get_full_chat, session.open.chat);
 }
 
-void write_readers(const tg_session& session, std::span<const tg_read_participant> readers,
+void write_readers(const tg_session& session, std::span<const tg_read_participant> readers, std::size_t left_out,
                    const tg_mtproto_rpc_result& members, tg_readers_text& text)
 {
     constexpr std::size_t room_for_rest = 32;
-    std::size_t left_out = 0;
     for (const tg_read_participant& reader : readers) {
         const tg_peer who{tg_peer_kind::user, reader.user_id};
         tg_utf8_text<64> name(session.name_of(who));
@@ -233,10 +232,10 @@ tg_outcome tg_gui_session_who_read(tg_session& session, std::uint32_t message_id
         tg_gui_log("read: asking who read failed");
         return tg_outcome::no_answer;
     }
-    const std::span readers = std::span(room).first(*count);
+    const std::span readers = std::span(room).first(std::min(*count, room.size()));
     tg_mtproto_rpc_result members;
     ask_names(session, readers, members);
-    write_readers(session, readers, members, text);
+    write_readers(session, readers, *count - readers.size(), members, text);
     tg_gui_log("read: who read it, read");
     return outcome;
 }

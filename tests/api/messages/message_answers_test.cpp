@@ -62,14 +62,14 @@ TEST(message_answers, are_read)
     EXPECT_FALSE(tg_mtproto_parse_bot_callback_answer(test_answer("userEmpty()"), said));
 }
 
-TEST(read_participants, are_listed_as_far_as_there_is_room)
+TEST(read_participants, are_listed_as_far_as_there_is_room_and_all_counted)
 {
     const auto readers = [](const std::string& object) {
         const std::string one = tl::encode(tl::parse(object));
         return test_answer::of_bytes(tl::encode_int(tg_tl_vector) + tl::encode_int(2) + one + one);
     };
     std::array<tg_read_participant, 1> list;
-    EXPECT_EQ(1U, tg_mtproto_parse_read_participants(readers("readParticipantDate(user_id: 7, date: 8)"), list));
+    EXPECT_EQ(2U, tg_mtproto_parse_read_participants(readers("readParticipantDate(user_id: 7, date: 8)"), list));
     EXPECT_EQ(7U, list[0].user_id);
     EXPECT_EQ(8U, list[0].date);
     EXPECT_EQ(std::nullopt, tg_mtproto_parse_read_participants(readers("userEmpty(id: 1)"), list));

@@ -261,4 +261,10 @@ TEST_F(opinions, follow_whoever_has_read_them)
         EXPECT_EQ(tg_outcome::answered, tg_gui_session_who_read(*session, number, readers));
         EXPECT_TRUE(readers.view().starts_with(text)) << readers.view();
     }
+    std::string many = "readParticipantDate(user_id: 1002, date: 5)";
+    for (int i = 1; i < 42; ++i)
+        many += ", readParticipantDate(user_id: 1002, date: 5)";
+    world.script("messages.getMessageReadParticipants", "answer [" + many + "]");
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_who_read(*session, number, readers));
+    EXPECT_TRUE(readers.view().ends_with("\nand 2 more")) << readers.view();
 }
