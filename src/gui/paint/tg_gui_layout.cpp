@@ -306,7 +306,8 @@ void tg_gui_bubble_geometry(tg_gui_draw_ops& ops, const tg_gui_message_row& row,
     bubble.has_footer = (!row.time_line.empty() || shows_delivery(row)) && !grouping.joined_below;
     bubble.footer_width = footer_width_of(ops, row, line_height);
     std::int32_t content = std::max({bubble.box_width, widest_line(ops, row.text, bubble.text), bubble.footer_width});
-    if (!row.reply_quote.empty()) {
+    // In an album, the first one shows it for all.
+    if (!row.reply_quote.empty() && !grouping.joined_above) {
         content = std::max(content, ops.text_width("> ") + tg_gui_marked_width(ops, row.reply_quote));
         bubble.reply_height = line_height;
     }

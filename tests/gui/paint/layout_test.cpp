@@ -134,9 +134,11 @@ TEST_F(transcript, joins_an_album)
         tg_gui_message_row& row = add("");
         row.extras.album_id = 7;
         row.extras.picture = square(100);
+        row.reply_quote = "Ann: More?";
     }
     add("other");
     const std::string texts = painted(500, 700);
+    EXPECT_EQ(texts.find("Ann: More?"), texts.rfind("Ann: More?"));
     std::size_t times = 0;
     for (std::size_t at = texts.find("12:30"); at != texts.npos; at = texts.find("12:30", at + 1))
         ++times;
