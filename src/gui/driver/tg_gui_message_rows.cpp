@@ -219,9 +219,14 @@ void set_quote(tg_gui_state& state, const tg_chat_message_view& message, tg_gui_
         row.reply_quote = tg_str(1459, "Reply to an earlier message");
 }
 
-// In those that answer this message, which has just come or has other words now.
+// In those that answer this message, which has just come or has other words now, and above the answer that the user is
+// writing. There, the words that he has selected stay.
 void renew_quotes(tg_gui_state& state, const tg_gui_message_row& answered)
 {
+    if (state.reply.id == answered.id && state.reply.quote_id != answered.id) {
+        state.reply.sender = answered.sender;
+        tg_gui_line_of(state.reply.text, answered.body());
+    }
     for (tg_gui_message_row& row : state.messages.rows()) {
         if (&row == &answered || !row.quotes_all || row.reply_to_id != answered.id)
             continue;
@@ -375,9 +380,6 @@ void tg_gui_chat_driver::on_sent(const tg_sent_message& message)
         return;
     row->reply_to_id = state.reply.id;
     row->quotes_all = state.reply.quote_id != state.reply.id;
-    // It may have been edited since the user began to answer.
-    if (const tg_gui_message_row* const answered = find(state, state.reply.id))
-        renew_quotes(state, *answered);
 }
 
 void tg_gui_chat_driver::on_edit(const tg_chat_message_view& message)

@@ -211,7 +211,8 @@ void paint_reply_bar(const tg_gui_state& state, tg_gui_draw_ops& ops, const comp
     ops.fill_rect(tg_pen_panel, bar);
     ops.fill_rect(tg_pen_accent, {bar.x, bar.y, ops.sized(3), bar.height});
     tg_display_text<148> label(state.reply.sender);
-    label.append(": ");
+    if (!label.empty())
+        label.append(": ");
     label.append(state.reply.text);
     const std::int32_t baseline = tg_gui_centred_baseline(ops, bar.y, bar.height);
     const std::int32_t close_x = tg_gui_reply_close_x(ops);

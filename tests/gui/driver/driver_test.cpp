@@ -231,8 +231,13 @@ TEST_F(gui_driver, quotes_what_a_message_answers)
                               "\x1C"
                               "coming?\x1C"));
     EXPECT_EQ("Ann: coming?", row(1).reply_quote);
+    state->reply.id = 3;
     driver.on_own_edit(3, "leaving?");
     EXPECT_EQ("Ann: leaving?", row(1).reply_quote);
+    EXPECT_EQ("leaving?", state->reply.text) << "above the answer that is being written";
+    state->reply.quote_id = 3;
+    driver.on_own_edit(3, "gone?");
+    EXPECT_EQ("leaving?", state->reply.text) << "the words that were selected there";
     driver.insertion.reset();
     for (const auto& [id, quote] : {std::pair{3U, "Ann: Bob: yes"}, std::pair{2U, "\"Bob: yes\""}}) {
         answer = message(20 - id, "?");

@@ -214,6 +214,20 @@ TEST(composer, shows_the_last_lines)
     EXPECT_EQ("two three four five Send ", window.take_texts());
 }
 
+TEST(composer, tells_what_the_user_answers)
+{
+    const auto state = std::make_unique<tg_gui_state>();
+    recorder window(500, 300);
+    state->reply.id = 3;
+    state->reply.text = "coming?";
+    for (const auto& [sender, bar] : {std::pair{"Ann", "Ann: coming? X "}, std::pair{"", "coming? X "}}) {
+        state->reply.sender = sender;
+        tg_gui_paint_input_row(*state, window);
+        const std::string texts = window.take_texts();
+        EXPECT_TRUE(texts.starts_with(bar)) << texts;
+    }
+}
+
 // A press would select what moves under the pointer otherwise.
 TEST(composer, breaks_a_long_text_alike_wherever_the_caret_is)
 {
