@@ -201,9 +201,9 @@ std::string tg_small_letters(std::string_view utf8)
 {
     std::string small;
     while (!utf8.empty()) {
+        const char32_t lower = tg_charset_lower(tg_mtproto_utf8_read_codepoint(utf8));
         std::array<char, 5> letter;
-        small.append(letter.data(),
-                     tg_charset_utf8_put(tg_charset_lower(tg_mtproto_utf8_read_codepoint(utf8)), letter));
+        small.append(letter.data(), tg_charset_utf8_put(lower == U'ı' ? U'i' : lower, letter));
     }
     return small;
 }

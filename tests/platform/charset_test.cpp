@@ -128,8 +128,9 @@ TEST(display, reads_utf8_and_survives_what_is_none)
 
 TEST(display, finds_names_and_trims_lines)
 {
-    for (const auto& [name, word] : {std::pair("Say HELLO now", "hello"), std::pair("Щука", "щук"),
-                                     std::pair("w Łodzi", "łOD"), std::pair("Γιώργος", "γΙΏ")})
+    for (const auto& [name, word] :
+         {std::pair("Say HELLO now", "hello"), std::pair("Щука", "щук"), std::pair("w Łodzi", "łOD"),
+          std::pair("Γιώργος", "γΙΏ"), std::pair("Işıl SATILIK", "ışıl satılık"), std::pair("İZMİR", "izmir")})
         EXPECT_TRUE(tg_name_contains(name, word)) << name;
     EXPECT_FALSE(tg_name_contains("hell", "hello"));
     EXPECT_FALSE(tg_name_contains("hello", ""));
