@@ -101,9 +101,6 @@ outgoing message_of(call& one, const script_part& part)
     }
     if (part.code == seqno_too_low || part.code == seqno_too_high)
         one.from->expect_another_seqno();
-    // The next id may be lower then.
-    if (part.code == time_too_high)
-        one.from->forget_time();
     return notice(*one.from, one.request, part.code);
 }
 
@@ -153,8 +150,11 @@ void answer_call(centre& all, const std::shared_ptr<session>& from, const messag
     from->send(std::move(messages));
 }
 
-outgoing notice(const session& to, const message& about, int code)
+outgoing notice(session& to, const message& about, int code)
 {
+    // The next id may be lower then, also than those that were a little ahead and taken.
+    if (code == time_too_high)
+        to.forget_time();
     tl::object result("bad_msg_notification",
                       {{"bad_msg_id", about.id}, {"bad_msg_seqno", about.seqno}, {"error_code", code}});
     if (code == wrong_salt) {

@@ -11,7 +11,7 @@ void answer_call(centre& all, const std::shared_ptr<session>& from, const messag
                  const script& usual = {});
 
 // The service's notice that a message can't be accepted.
-outgoing notice(const session& to, const message& about, int code);
+outgoing notice(session& to, const message& about, int code);
 
 // A step that concerns the connection and no message.
 void treat_line(connection& line, const script_step& step);

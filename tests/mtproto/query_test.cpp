@@ -219,6 +219,8 @@ TEST_F(query, has_no_endless_quarrel_about_acknowledgements)
     datacentre.set_clock(0);
     for (const bool was_ahead : {false, true}) {
         connect();
+        // As where a second begins between two looks at the clock.
+        ++context.time_offset;
         ask();
         if (was_ahead)
             context.msg_id_floor += an_hour;
