@@ -15,9 +15,9 @@ void tg_known_people::note(const tg_peer_cache_entry& person)
         return;
     auto known = std::ranges::find(people_, person.peer.id, &tg_known_person::id);
     if (known == people_.end()) {
-        // The last one gives way.
+        // At the top are those who wrote last, and at the end those who were just found: neither gives way.
         if (people_.size() == most)
-            people_.pop_back();
+            people_.erase(people_.end() - most_found);
         people_.emplace_back().id = person.peer.id;
         known = people_.end() - 1;
     }

@@ -15,6 +15,7 @@ struct tg_known_person {
 // Up to 96.
 class tg_known_people {
 public:
+    static constexpr std::uint32_t most_found = 12;  // by one search
     // Nobody who has neither a name nor a username, and never the user.
     void note(const tg_peer_cache_entry& person);
     std::span<const tg_known_person> all() const { return people_; }

@@ -62,10 +62,10 @@ bool is_worth_searching(const tg_session& session, std::string_view typed)
 
 bool search(tg_session& session, std::string_view typed)
 {
-    constexpr std::uint32_t most = 12;
     tg_mtproto_rpc_result answer;
-    const bool is_answered = session.ask(answer, "mention search", tg_mtproto_build_channels_get_participants_search,
-                                         tg_channel_of(session.open.chat), typed, most) == tg_outcome::answered;
+    const bool is_answered =
+        session.ask(answer, "mention search", tg_mtproto_build_channels_get_participants_search,
+                    tg_channel_of(session.open.chat), typed, tg_known_people::most_found) == tg_outcome::answered;
     const bool has_some = is_answered && note_people(session, answer) > 0;
     tg_gui_log(has_some      ? "mention: search found some"
                : is_answered ? "mention: search found nobody"

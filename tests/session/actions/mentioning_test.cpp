@@ -49,6 +49,24 @@ TEST_F(mentioning, offers_the_people_of_a_group)
     EXPECT_EQ("", offered(""));
 }
 
+TEST_F(mentioning, offers_who_was_just_found_also_when_many_are_known)
+{
+    open();
+    go_to(garden);
+    session->mentions.people = {};
+    session->mentions.are_members_read = true;
+    know(1, "Zoe, who wrote last");
+    for (std::uint64_t id = 2; id <= 96; ++id)
+        know(id, "Ann");
+    std::string all = "Zoe, who wrote last|";
+    for (std::uint64_t id = 100; id < 112; ++id) {
+        const std::string name = "Zoe" + std::to_string(id);
+        know(id, name);
+        all += name + '|';
+    }
+    EXPECT_EQ(all, offered("zoe"));
+}
+
 TEST_F(mentioning, puts_a_name_where_there_is_no_username)
 {
     open();
