@@ -201,16 +201,24 @@ std::string tg_small_letters(std::string_view utf8)
 {
     std::string small;
     while (!utf8.empty()) {
-        const char32_t lower = tg_charset_lower(tg_mtproto_utf8_read_codepoint(utf8));
         std::array<char, 5> letter;
-        small.append(letter.data(), tg_charset_utf8_put(lower == U'ı' ? U'i' : lower, letter));
+        small.append(letter.data(),
+                     tg_charset_utf8_put(tg_charset_lower(tg_mtproto_utf8_read_codepoint(utf8)), letter));
     }
     return small;
 }
 
 bool tg_name_contains(std::string_view name, std::string_view word)
 {
-    return !word.empty() && tg_small_letters(name).find(tg_small_letters(word)) != std::string::npos;
+    // The capital "I" may stand for an "i" or, in Turkish, for an "ı": whoever looks for one of them finds both.
+    const auto letters = [](std::string_view text) {
+        constexpr std::string_view dotless = "ı";
+        std::string small = tg_small_letters(text);
+        for (std::size_t at = small.find(dotless); at != small.npos; at = small.find(dotless, at))
+            small.replace(at, dotless.size(), "i");
+        return small;
+    };
+    return !word.empty() && letters(name).find(letters(word)) != std::string::npos;
 }
 
 std::string_view tg_mtproto_trim_line(std::string_view line)

@@ -123,7 +123,7 @@ std::int32_t tg_gui_chat_by_name(const tg_gui_state& state, std::string_view nam
         });
     if (row == tg_gui_none)
         row = row_where(state, [&wanted](const tg_gui_told_name& title) {
-            return small_letters(title).find(small_letters(wanted)) != std::string::npos;
+            return tg_name_contains(tg_mtproto_latin1_to_utf8(title), tg_mtproto_latin1_to_utf8(wanted));
         });
     return row;
 }

@@ -5,6 +5,8 @@
 #include <array>
 #include <memory>
 
+#include "tg_charset.hpp"
+
 namespace {
 
 std::unique_ptr<tg_gui_state> with_chats(std::initializer_list<const char*> titles)
@@ -78,6 +80,16 @@ TEST(command_replies, let_nobody_end_a_script_s_quotes)
     EXPECT_EQ("Rob' Sold! '", tg_gui_name_for_scripts(state->chats.rows()[1].title));
     for (const std::string_view name : {"rob' sold! '", "Rob\" Sold! \""})
         EXPECT_EQ(1, tg_gui_chat_named(*state, name));
+}
+
+// A message for the one would go to the other.
+TEST(command_names, keep_people_apart_whose_names_differ_in_a_dot)
+{
+    tg_charset_select(tg_charset::iso_8859_9);
+    const auto state = with_chats({"K\xFDz", "Kiz", "Ay I\xFE\xFDl"});
+    EXPECT_FALSE(tg_gui_is_called("K\xFDz", "Kiz"));
+    EXPECT_EQ(1, tg_gui_chat_by_name(*state, "kiz"));
+    EXPECT_EQ(2, tg_gui_chat_by_name(*state, "\xFD\xFE\xFDl"));
 }
 
 TEST(requester_texts, are_wrapped_and_dates_are_read)
