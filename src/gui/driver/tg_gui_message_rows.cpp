@@ -220,10 +220,10 @@ void set_quote(tg_gui_state& state, const tg_chat_message_view& message, tg_gui_
 }
 
 // In those that answer this message, which has just come or has other words now, and above the answer that the user is
-// writing. There, the words that he has selected stay.
+// writing. There, the words that he has selected stay, and no line of the service is told.
 void renew_quotes(tg_gui_state& state, const tg_gui_message_row& answered)
 {
-    if (state.reply.id == answered.id && state.reply.quote_id != answered.id) {
+    if (state.reply.id == answered.id && state.reply.quote_id != answered.id && !answered.service) {
         state.reply.sender = answered.sender;
         tg_gui_line_of(state.reply.text, answered.body());
     }
@@ -380,6 +380,9 @@ void tg_gui_chat_driver::on_sent(const tg_sent_message& message)
         return;
     row->reply_to_id = state.reply.id;
     row->quotes_all = state.reply.quote_id != state.reply.id;
+    // It may be a line of the service, which wasn't told above the text.
+    if (const tg_gui_message_row* const answered = find(state, state.reply.id))
+        renew_quotes(state, *answered);
 }
 
 void tg_gui_chat_driver::on_edit(const tg_chat_message_view& message)

@@ -220,6 +220,19 @@ TEST_F(gui_driver, shows_a_message_as_it_was_edited)
     EXPECT_EQ("Tea?|", texts());
 }
 
+// Another device may let the user do so.
+TEST_F(gui_driver, quotes_a_line_of_the_service_that_was_answered)
+{
+    state->reply.id = 3;
+    state->reply.text = "a message further up";
+    tg_chat_message_view line = message(3, "Ann has joined");
+    line.service = true;
+    driver.on_message(line);
+    EXPECT_EQ("a message further up", state->reply.text);
+    driver.on_sent({.id = 4, .text = "Welcome!", .is_reply = true});
+    EXPECT_EQ("Ann has joined", row(1).reply_quote);
+}
+
 TEST_F(gui_driver, quotes_what_a_message_answers)
 {
     tg_chat_message_view answer = message(8, "yes");
