@@ -44,7 +44,9 @@ tg_outcome read_shown(tg_session& session)
         shown = shown.subspan(std::max(note_gone(session, page, shown), std::size_t{1}));
     }
     std::uint32_t count = 0;
-    return tg_wants_older(session) ? tg_show_newest(session, count) : tg_outcome::answered;
+    // What was never read comes with the next poll, which also takes back that it failed.
+    return session.open.newest_id != 0 && tg_wants_older(session) ? tg_show_newest(session, count)
+                                                                  : tg_outcome::answered;
 }
 
 }  // namespace

@@ -267,13 +267,8 @@ tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown)
     tg_place_page page;
     // A console that has shown nothing yet begins with the newest messages.
     const bool follows = open.newest_id != 0 || session.window != nullptr;
-    const tg_gui_state* const state = session.state();
-    // Pushes may have filled it, unless the place couldn't be read before them.
-    const auto leaves_gap = [&] {
-        return follows && page.is_full() && page.oldest_id() > open.newest_id &&
-               (state == nullptr || open.newest_id == 0 ||
-                tg_gui_driver_index_of(*state, page.oldest_id()) == tg_gui_none);
-    };
+    // Also where pushes have shown what is in there: they don't tell everything.
+    const auto leaves_gap = [&] { return follows && page.is_full() && page.oldest_id() > open.newest_id; };
 
     shown = 0;
     tg_outcome outcome = page.fetch(session, {.limit = usually_enough});

@@ -68,17 +68,22 @@ void read_marks(tg_session& session)
     session.read_when_due(tg_reading::read_marks, tg_gui_session_fetch_read_marks);
 }
 
-// What it finds is only noted. The user waits for the news after an outage, and so it also looks for a connection.
+// What it finds is only noted.
+void read_missed(tg_session& session)
+{
+    if (session.schedule.catches_up && session.readings[tg_reading::missed].is_due())
+        (void)tg_gui_session_catch_up(session);
+}
+
+// The user waits for the news after an outage, and so it also looks for a connection.
 void catch_up(tg_session& session)
 {
     constexpr std::uint32_t every = 30;
-    tg_session_schedule& schedule = session.schedule;
     for (const tg_reading what : {tg_reading::missed, tg_reading::chats})
         session.read_on_each_connection(what);
-    if (++schedule.polls % every == 0 || !session.context.connected || session.updates.has_gap())
+    if (++session.schedule.polls % every == 0 || !session.context.connected || session.updates.has_gap())
         session.read_again(tg_reading::missed);
-    if (schedule.catches_up && session.readings[tg_reading::missed].is_due())
-        (void)tg_gui_session_catch_up(session);
+    read_missed(session);
 }
 
 // With each message, all of the file would be written.
@@ -134,6 +139,8 @@ void tg_gui_session_receive_pending(tg_session& session)
     receive(session);
     tg_session_step step(session, patience_for_news);
     step.keep_link();
+    // Whoever types has no tick for minutes, and some messages only the difference tells.
+    read_missed(session);
     tg_gui_session_apply_pushes(session);
 }
 

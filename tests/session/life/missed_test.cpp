@@ -1,5 +1,6 @@
 // News that come in another way than by a push: from chats that the list doesn't know, and after an absence.
 #include <functional>
+#include <thread>
 
 #include "session_fixture.hpp"
 #include "tg_chat_leaving.hpp"
@@ -401,6 +402,44 @@ TEST_F(missed, what_a_difference_repeats_leaves_no_hole_in_the_open_chat)
     world.script("messages.getHistory", "error 420 FLOOD_WAIT_9");
     tick(3);
     EXPECT_EQ("news 20", state->messages.rows().front().body());
+}
+
+// A forwarded message is pushed without the words' author, and only the difference names him.
+TEST_F(missed, what_somebody_forwards_stands_among_his_words)
+{
+    go_to(otto);
+    const std::string cake = world.command("say otto garden A cake for all").back();
+    const auto forward = [&](int number) {
+        world.command("as otto messages.forwardMessages(from_peer: @garden, id: [" + cake + "], random_id: [" +
+                      std::to_string(number) + "], to_peer: @nora)");
+    };
+    const std::string before = messages();
+    const std::string forwarded =
+        "\x1D"
+        "Forwarded from Otto Brandt\x1D\nA cake for all|";
+    // Whoever types has no tick.
+    const auto receive_until = [this](std::string_view end) {
+        for (int tries = 0; tries < 1000 && !messages().ends_with(end); ++tries) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            tg_gui_session_receive_pending(*session);
+        }
+    };
+    forward(1);
+    receive_until(forwarded);
+    EXPECT_EQ(before + forwarded, messages());
+    tick();
+    // Telegram doesn't want to tell it for now, and there is more behind it than a poll reads.
+    world.script("updates.getDifference", "error 420 FLOOD_WAIT_9");
+    forward(2);
+    std::string words;
+    for (int number = 1; number <= 6; ++number) {
+        world.command("say otto nora word " + std::to_string(number));
+        words += "word " + std::to_string(number) + '|';
+    }
+    receive_until(words);
+    EXPECT_EQ(before + forwarded + words, messages());
+    tick();
+    EXPECT_EQ(before + forwarded + forwarded + words, messages());
 }
 
 TEST_F(missed, the_lists_have_what_no_difference_tells)

@@ -176,6 +176,17 @@ TEST_F(open_chat, says_why_a_chat_stays_empty)
     clock.pass(std::chrono::seconds(6));
     tick();
     EXPECT_TRUE(state->status.view().starts_with("Live")) << state->status.view();
+    // Also where the first polls have no luck.
+    for (int tries = 0; tries < 2; ++tries)
+        world.script("messages.getHistory", "error 500 INTERNAL");
+    tg_gui_session_open_chat(*session, mira);
+    EXPECT_EQ("Telegram refused: INTERNAL", state->status.view());
+    for (int tries = 0; tries < 3; ++tries) {
+        clock.pass(std::chrono::seconds(6));
+        tick();
+    }
+    EXPECT_EQ("Grüße aus Izmir|", messages());
+    EXPECT_TRUE(state->status.view().starts_with("Live")) << state->status.view();
 }
 
 TEST_F(open_chat, shows_a_thread_by_itself)
