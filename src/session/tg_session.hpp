@@ -61,6 +61,7 @@ struct tg_open_place {
     tg_chat_rights rights = {};   // as far as they were told
     bool is_left = false;         // the user is on his way to another place, and writes nowhere
     std::uint32_t newest_id = 0;  // of the messages that were read
+    std::uint32_t first_id = 0;   // with which the first page of them began
     // It has messages of its own: a forum has none as long as no topic is open. Whether the user may write there is
     // another question (`tg_writing_rights.hpp`).
     bool is_chosen() const { return chat && !is_left && !(is_forum && topic == 0); }

@@ -346,7 +346,7 @@ void tg_console_chat::read_now()
 
 void tg_console_chat::begin_anew()
 {
-    session.open.newest_id = 0;
+    session.open.newest_id = session.open.first_id = 0;
     sent_.clear();
 }
 
@@ -524,13 +524,15 @@ void tg_console_chat::print_news()
     // That may have taken a while, too.
     if (console.has_typed_ahead())
         return;
-    // The open place shows its messages by itself. Those that the next reading brings are told if the user leaves
-    // before.
+    // The open place shows its messages by itself, but for those that came before its first page could be read. Those
+    // that the next reading brings are told if the user leaves before.
     std::vector<tg_chat_notify_slot> to_come;
     std::ranges::copy_if(notices_, std::back_inserter(to_come), [this](const tg_chat_notify_slot& message) {
         return is_here(message) && message.message_id > session.open.newest_id;
     });
-    std::erase_if(notices_, [this](const tg_chat_notify_slot& message) { return is_here(message); });
+    std::erase_if(notices_, [this](const tg_chat_notify_slot& message) {
+        return is_here(message) && message.message_id >= session.open.first_id;
+    });
     if (!notices_.empty())
         print_notices();
     notices_ = std::move(to_come);
@@ -606,6 +608,7 @@ void tg_console_chat::print_notices()
     constexpr std::uint32_t last_tab = 10;
     const tg_peer_cache& known = tg_gui_session_load_known(session);
     std::vector<tg_chat_notice> notices;
+    std::size_t count = 0;
     for (const tg_chat_notify_slot& message : notices_) {
         const tg_peer_cache_entry* const chat = known.find(message.peer);
         const std::uint32_t number = number_of(message.peer);
@@ -613,13 +616,13 @@ void tg_console_chat::print_notices()
         if (name.empty())
             name = message.sender_name;
         notices.push_back({number, message.peer, name, message.text});
+        count += message.count;
         if (number != 0 && number <= last_tab && std::ranges::find(with_news_, message.peer) == with_news_.end())
             with_news_.push_back(message.peer);
         has_news_in_other_topics_ |= session.is_open_chat(message.peer);
         tg_gui_notify_ring_note(notifications, message.peer, message.silent, message.own, std::time(nullptr));
     }
-    const std::size_t count = notices.size();
-    if (count > most)
+    if (notices.size() > most)
         keep_newest_of_each_chat(notices);
     notices.resize(std::min(notices.size(), most));
     tg_console_page page;

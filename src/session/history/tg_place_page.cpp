@@ -279,6 +279,8 @@ tg_outcome tg_gui_session_read_newer(tg_session& session, std::uint32_t& shown)
     if (leaves_gap() && !session.front.on_gap())
         return show_all_newer(session, page, shown);
     shown = page.show(session, session.front, open.newest_id);
+    if (open.newest_id == 0)
+        open.first_id = page.oldest_id();
     open.newest_id = std::max(open.newest_id, page.newest_id());
     return outcome;
 }

@@ -127,6 +127,30 @@ TEST_F(console_chat, tells_what_came_while_the_user_left)
     play(program, {{"", "[3] Otto Brandt: note 12\r\n[1] Garden club (group): Rain\r\n(+11 more)"}});
 }
 
+TEST_F(console_chat, tells_what_came_before_a_chat_could_be_read)
+{
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"2", "Grüße aus Izmir"}, {"/watch off", "Auto-read disabled."}});
+    for (int tries = 0; tries < 3; ++tries)
+        world.script("messages.getHistory", "error 400 NO_LUCK");
+    play(program, {{"3", "Could not load recent messages now"}});
+    for (int number = 1; number <= 7; ++number)
+        world.command("say otto nora note " + std::to_string(number));
+    program.type("\r");
+    const std::string said = program.read_until("[3] Otto Brandt: note 1\r\n[3] Otto Brandt: note 2\r\n");
+    EXPECT_NE(said.npos, said.find("Otto Brandt: note 3\r\n")) << said;
+    EXPECT_NE(said.npos, said.find("Otto Brandt: note 7\r\n")) << said;
+    // The list tells of several as one.
+    world.command("withhold channel_news");
+    world.command("link lost");
+    for (int number = 1; number <= 3; ++number)
+        world.command("say jonas amigaevening plan " + std::to_string(number));
+    world.command("link works");
+    play(program, {{"/watch 1", "[4] Amiga evening (group): plan 3\r\n(+2 more)"}, {"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
+}
+
 TEST_F(console_chat, knows_strangers_and_the_user_s_other_devices)
 {
     on_terminal program(run);
