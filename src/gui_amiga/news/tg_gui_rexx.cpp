@@ -13,6 +13,7 @@
 #include "tg_log.hpp"
 #include "tg_release.hpp"
 #include "tg_send.hpp"
+#include "tg_session_life.hpp"
 #include "tg_topics.hpp"
 
 namespace {
@@ -116,6 +117,16 @@ std::vector<tg_gui_told_chat> main_chats(const tg_gui_state& state, tg_session& 
     return chats;
 }
 
+// What others have written up to now. Behind an outage nobody pushes it.
+void take_news(tg_session& session)
+{
+    const tg_mtproto_auth_context& context = session.context;
+    if (context.connected && session.readings[tg_reading::missed].was_read_on(context.session.session_id))
+        tg_gui_session_receive_pending(session);
+    else
+        tg_gui_session_tick(session);
+}
+
 tg_gui_rexx_code send(const tg_gui_state& state, tg_session& session, std::string_view argument)
 {
     if (!state.options.arexx_may_send) {
@@ -129,6 +140,8 @@ tg_gui_rexx_code send(const tg_gui_state& state, tg_session& session, std::strin
     const tg_peer peer = only_chat_named(session, chat);
     if (!peer || !session.is_open)
         return tg_gui_rexx_code::refused;
+    // For Telegram, whoever writes in a chat has read it, and what came there would be no news any more.
+    take_news(session);
     const tg_outcome outcome = tg_gui_session_send_to(session, peer, text);
     return outcome == tg_outcome::answered    ? tg_gui_rexx_code::done
            : outcome == tg_outcome::no_answer ? tg_gui_rexx_code::uncertain

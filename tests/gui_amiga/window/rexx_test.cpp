@@ -11,6 +11,7 @@
 #include <future>
 #include <memory>
 #include <string>
+#include <thread>
 #include <utility>
 #include <vector>
 
@@ -25,6 +26,7 @@
 #include "tg_gui_window.hpp"
 #include "tg_log.hpp"
 #include "tg_release.hpp"
+#include "tg_session_life.hpp"
 #include "window_libraries.hpp"
 
 namespace fs = std::filesystem;
@@ -275,6 +277,40 @@ TEST_F(rexx, starts_a_script_for_each_chat_with_news)
     EXPECT_FALSE(tg_gui_rexx_is_open());
     const std::string log = read_file("tg-gui-debug.log");
     EXPECT_EQ(3, count(log, "arexx: news script ended with 20 (error 0)")) << log;
+}
+
+// For Telegram, whoever writes in a chat has read it.
+TEST_F(rexx, tells_what_came_just_before_a_script_wrote)
+{
+    test_datacentre datacentre;
+    write_file("auth.bin", datacentre.authorize(2, "nora").file_text);
+    write_file("api.txt", "12345\n0123456789abcdef0123456789abcdef\n");
+    session->files = {"api.txt", "auth.bin", "peers.txt"};
+    ASSERT_EQ("", tg_gui_session_open(*session).view());
+    tg_gui_session_tick(*session);
+    state->options.arexx_may_send = true;
+    state->notifications.mode = tg_notify_mode::title;
+    tg_gui_rexx_open();
+    const tg_at_scope_end close_port(tg_gui_rexx_close);
+    const std::vector<std::string> outage{"link lost", "say otto nora Hello?", "link works"};
+    for (const auto& [before, told] :
+         {std::pair{std::vector<std::string>{"say otto nora Are you there?"}, "Are you there?"},
+          std::pair{outage, "Hello?"}}) {
+        for (const std::string& line : before)
+            datacentre.command(line);
+        tg_net_reason reason;
+        for (int tries = 0;
+             tries < 1000 && tg_net_poll_readable(session->context.connection, reason) == tg_net_readable::no; ++tries)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        auto script = std::async(std::launch::async, say, "SEND \"Otto Brandt\" Not now");
+        Wait(tg_gui_rexx_signal());
+        const std::optional<tg_gui_rexx_line> line = tg_gui_rexx_get();
+        ASSERT_TRUE(line && tg_gui_rexx_common(*state, *session, *line));
+        EXPECT_EQ("0", script.get());
+        tg_gui_session_tick(*session);
+        EXPECT_EQ(told, state->notifications.last_text.view());
+    }
+    tg_gui_session_close(*session);
 }
 
 TEST_F(rexx, gives_each_copy_of_the_program_a_port)
