@@ -19,6 +19,8 @@ tg_gui_event::tg_gui_event(const IntuiMessage& message)
         kind = IDCMP_EXTENDEDMOUSE;
         wheel = code == raw_wheel_up ? -1 : 1;
     }
+    if (only_repeats_order())
+        kind = 0;
 }
 
 bool tg_gui_event::is_s() const

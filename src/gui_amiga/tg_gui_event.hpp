@@ -25,7 +25,7 @@ struct tg_gui_press_time {
 struct tg_gui_event {
     explicit tg_gui_event(const IntuiMessage& message);
 
-    std::uint32_t kind;  // IDCMP_...
+    std::uint32_t kind;  // IDCMP_..., or 0 for what does nothing
     std::uint16_t code;
     char32_t letter;  // `IntuiMessage::Letter`
     std::uint16_t qualifier;
@@ -40,6 +40,11 @@ struct tg_gui_event {
     bool is_return() const { return kind == IDCMP_VANILLAKEY && (code == vanilla_return || code == vanilla_enter); }
     // In a text, which Return without Shift sends.
     bool is_line_break() const { return is_return() && has(IEQUALIFIER_SHIFT); }
+    // Whoever holds such a key a little too long has given one order.
+    bool only_repeats_order() const
+    {
+        return has(IEQUALIFIER_REPEAT) && (is_escape() || (is_return() && !is_line_break()));
+    }
     bool is_function_key() const { return kind == IDCMP_RAWKEY && code >= raw_f1 && code <= raw_f10; }
     // Typed into a text, and no key for the window.
     bool is_letter() const

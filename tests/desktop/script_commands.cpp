@@ -91,9 +91,9 @@ host::held_key held_by(std::string_view word)
                              : host::held_key::none;
 }
 
-void press_key(script& user, words& what)
+void press_key(script& user, words& what, bool repeats)
 {
-    host::pressed_key pressed;
+    host::pressed_key pressed{.repeats = repeats};
     std::string name = what.next();
     for (; held_by(name) != host::held_key::none; name = what.next())
         pressed.held = pressed.held | held_by(name);
@@ -391,7 +391,9 @@ constexpr std::array commands{
     command{"type", "TEXT", "characters, as they stand there", line_for::window,
             [](script& user, words& what) { happen(user, host::typed_text{what.rest()}); }},
     command{"key", "[shift] [alt] [ctrl] [amiga] KEY", "such as return, f1, or a character for a command",
-            line_for::window, press_key},
+            line_for::window, [](script& user, words& what) { press_key(user, what, false); }},
+    command{"repeat", "[shift] [alt] [ctrl] [amiga] KEY", "the same, held so long that it comes once more",
+            line_for::window, [](script& user, words& what) { press_key(user, what, true); }},
     command{"move", "PLACE", "the pointer, to X Y or to a text that the window shows", line_for::window,
             [](script& user, words& what) {
                 const auto [x, y] = place_in(user, what);

@@ -113,6 +113,7 @@ struct pressed_key {
     key code = key::character;
     char32_t character = 0;  // what stands on the key, small
     held_key held = held_key::none;
+    bool repeats = false;  // it is still down, maybe since another window had the keyboard
 };
 struct moved_pointer {
     int x = 0;

@@ -206,7 +206,7 @@ bool is_plain_writing(const tg_gui_chat_window& window, const tg_gui_event& even
 // What needs nobody but the window.
 bool is_for_window_alone(const tg_gui_chat_window& window, const tg_gui_event& event)
 {
-    if (event.kind == IDCMP_INTUITICKS || event.kind == IDCMP_REFRESHWINDOW)
+    if (event.kind == 0 || event.kind == IDCMP_INTUITICKS || event.kind == IDCMP_REFRESHWINDOW)
         return true;
     const bool shows_messages = window.shows_chats() && !window.shows_settings() && !window.state.menu.open;
     return shows_messages && (event.kind == IDCMP_MOUSEMOVE || event.kind == IDCMP_EXTENDEDMOUSE ||

@@ -90,6 +90,19 @@ TEST_F(writing_window, sends_a_draft_that_stands_there_by_a_double_click)
     EXPECT_EQ("Nora: Half a thought", sent(1).front());
 }
 
+TEST_F(writing_window, sends_nothing_where_return_is_held_a_little_too_long)
+{
+    datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"Half a thought\")");
+    const std::string held = "key return\nrepeat return\nrepeat return\nwait 5\n";
+    play("wait 50\nmove 100 200\nkey down\n" + held + "see Half a thought\nkey f1\nwait 5\n" +
+         "click Write a message...\ntype For @mi\nwait 5\n" + held + "menu Sorvane About...\n" + held +
+         "repeat escape\nkey shift return\nrepeat shift return\ntype and Otto\n" + held + "close\n");
+    EXPECT_EQ("Mira: Grüße aus İzmir 🌊", sent(1).front());
+    const std::vector<std::string> garden = datacentre.command("history nora garden 2");
+    EXPECT_TRUE(garden[0].ends_with("Nora: For @miraunsal \\n\\nand Otto")) << garden[0];
+    EXPECT_TRUE(garden[1].ends_with("Mira: Mind the hedgehog behind the shed!")) << garden[1];
+}
+
 TEST_F(writing_window, puts_the_cursor_where_the_user_saw_it_go)
 {
     std::string text;

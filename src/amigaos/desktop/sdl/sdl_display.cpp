@@ -292,8 +292,10 @@ std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
             return {};
         case SDL_KEYDOWN:
             held_ = held_of(event.key.keysym.mod);
-            if (const std::optional<pressed_key> pressed = key_of(event.key.keysym))
+            if (std::optional<pressed_key> pressed = key_of(event.key.keysym)) {
+                pressed->repeats = event.key.repeat != 0 || x11_window::was_key_held_before();
                 return in(event.key.windowID, *pressed);
+            }
             return {};
         case SDL_MOUSEMOTION:
             return in(event.motion.windowID, moved_pointer{event.motion.x, event.motion.y});

@@ -1,6 +1,7 @@
 #include "x11_window.hpp"
 
 #include <algorithm>
+#include <bitset>
 #include <cstdint>
 #include <cstdlib>
 #include <span>
@@ -17,6 +18,21 @@ XIOErrorHandler end_program = nullptr;
 // In any of the program's windows.
 XButtonEvent last_click{};
 Time last_input = 0;
+
+// Which keys were down when a window got the keyboard, by the server's numbers, and haven't come since.
+std::bitset<256> held_before;
+bool was_held_before = false;  // the last key
+
+void note_key(const XEvent& event)
+{
+    if (event.type == KeymapNotify)
+        for (std::size_t key = 0; key < held_before.size(); ++key)
+            held_before[key] = (event.xkeymap.key_vector[key / 8] >> key % 8 & 1) != 0;
+    if (event.type != KeyPress && event.type != KeyRelease)
+        return;
+    was_held_before = held_before[event.xkey.keycode % held_before.size()];
+    held_before.reset(event.xkey.keycode % held_before.size());
+}
 
 int lose_desktop(Display* connection)
 {
@@ -201,12 +217,18 @@ void x11_window::note_input(const SDL_SysWMmsg& message)
     const XEvent& event = message.msg.x11.event;
     if (message.subsystem != SDL_SYSWM_X11)
         return;
+    note_key(event);
     if (event.type == KeyPress)
         last_input = event.xkey.time;
     if (event.type == ButtonPress) {
         last_click = event.xbutton;
         last_input = last_click.time;
     }
+}
+
+bool x11_window::was_key_held_before()
+{
+    return was_held_before;
 }
 
 std::optional<SDL_Point> x11_window::drag_place(const SDL_SysWMmsg& message)

@@ -43,6 +43,9 @@ public:
     static void survive_refusals();
     // Notes when and where the user clicks and types.
     static void note_input(const SDL_SysWMmsg& message);
+    // Whether the key that was noted last was already down when its window got the keyboard. SDL takes the first repeat
+    // there for a new press.
+    static bool was_key_held_before();
     // Where a drag is over the desktop, when this tells of one.
     static std::optional<SDL_Point> drag_place(const SDL_SysWMmsg& message);
     // What the user has set for letters; nothing where he hasn't.

@@ -123,10 +123,10 @@ public:
             return;
         }
         const auto found = std::ranges::find(codes, pressed.code, &key_codes::which);
-        if (found->vanilla != 0 && window_.wants(IDCMP_VANILLAKEY))
-            tell_key(IDCMP_VANILLAKEY, found->vanilla);
-        else
-            tell_key(IDCMP_RAWKEY, found->raw);
+        const bool is_vanilla = found->vanilla != 0 && window_.wants(IDCMP_VANILLAKEY);
+        const unsigned qualifier = qualifier_of(pressed.held) | (pressed.repeats ? IEQUALIFIER_REPEAT : 0U);
+        tell(window_, {is_vanilla ? IDCMP_VANILLAKEY : IDCMP_RAWKEY, is_vanilla ? found->vanilla : found->raw,
+                       static_cast<std::uint16_t>(qualifier)});
     }
 
     void operator()(const moved_pointer& moved)

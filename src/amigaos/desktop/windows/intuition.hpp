@@ -100,6 +100,8 @@ inline constexpr std::uint16_t IEQUALIFIER_SHIFT = 0x0003;
 inline constexpr std::uint16_t IEQUALIFIER_ALT = 0x0030;
 // The host's Super key, and Ctrl.
 inline constexpr std::uint16_t IEQUALIFIER_AMIGA = 0x00C0;
+// The key is held, and comes once more. Keys that give a letter come without it.
+inline constexpr std::uint16_t IEQUALIFIER_REPEAT = 0x0200;
 
 // The code of EXTENDEDMOUSE for the wheel.
 inline constexpr std::uint16_t IMSGCODE_INTUIWHEELDATA = 1;

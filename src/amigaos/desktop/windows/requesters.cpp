@@ -148,10 +148,14 @@ const SysRequest::button* button_at(const SysRequest& requester, const IntuiMess
     return found != requester.buttons.end() ? &*found : nullptr;
 }
 
-std::int32_t answer_of_key(const SysRequest& requester, std::uint16_t code)
+std::int32_t answer_of_key(const SysRequest& requester, const IntuiMessage& key)
 {
+    // It was pressed for something else.
+    if ((key.Qualifier & IEQUALIFIER_REPEAT) != 0)
+        return requester_waits;
     if (requester.closes_by_any_key)
         return requester_told;
+    const std::uint16_t code = key.Class == IDCMP_VANILLAKEY ? key.Code : 0;
     // Where there is only one answer, Return gives it.
     const bool is_clear = code == vanilla_return && requester.buttons.size() == 1;
     return is_clear || code == vanilla_escape ? 0 : requester_waits;
@@ -164,7 +168,7 @@ std::int32_t answer_of(SysRequest& requester, const IntuiMessage& message)
             return 0;
         case IDCMP_VANILLAKEY:
         case IDCMP_RAWKEY:
-            return answer_of_key(requester, message.Class == IDCMP_VANILLAKEY ? message.Code : 0);
+            return answer_of_key(requester, message);
         case IDCMP_MOUSEBUTTONS: {
             const SysRequest::button* const button = button_at(requester, message);
             const bool is_answer = message.Code == SELECTUP && button != nullptr && button == requester.pressed;

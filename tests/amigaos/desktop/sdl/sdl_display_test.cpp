@@ -267,3 +267,26 @@ TEST(sdl_display, composes_letters_where_ibus_is_chosen_and_does_not_answer)
     // As it was, for the programs that this one starts.
     EXPECT_STREQ("@im=ibus", std::getenv("XMODIFIERS"));
 }
+
+TEST(sdl_display, tells_that_a_key_repeats_also_in_a_window_that_opens_meanwhile)
+{
+    const test_desktop desktop;
+    host::display& display = the_desktop();
+    const std::unique_ptr<host::frame> window = open_window(display);
+    window->take_keyboard();
+    const auto repeats = [&display](const host::frame& where) {
+        return next<host::pressed_key>(display, where).value().repeats;
+    };
+    test_desktop::use({"keydown", "Return"});
+    EXPECT_FALSE(repeats(*window));
+    EXPECT_TRUE(repeats(*window));
+    const std::unique_ptr<host::frame> question = open_window(display);
+    question->take_keyboard();
+    EXPECT_TRUE(repeats(*question));
+    EXPECT_TRUE(repeats(*question));
+    test_desktop::use({"keyup", "Return", "key", "Return"});
+    while (repeats(*question)) {
+    }
+    test_desktop::use({"key", "Return"});
+    EXPECT_FALSE(repeats(*question));
+}

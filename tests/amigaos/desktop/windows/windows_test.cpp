@@ -37,7 +37,8 @@ std::string line_for(const IntuiMessage& message)
     };
     const std::string code = std::to_string(message.Code) +
                              ((message.Qualifier & IEQUALIFIER_SHIFT) != 0 ? "+shift" : "") +
-                             ((message.Qualifier & IEQUALIFIER_AMIGA) != 0 ? "+amiga" : "");
+                             ((message.Qualifier & IEQUALIFIER_AMIGA) != 0 ? "+amiga" : "") +
+                             ((message.Qualifier & IEQUALIFIER_REPEAT) != 0 ? "+repeat" : "");
     switch (message.Class) {
         case IDCMP_NEWSIZE:
             return "size";
@@ -93,6 +94,7 @@ TEST(window, tells_what_the_user_does_there)
         {"type \xE2\x98\x83", "key 0"},
         {"key return\nkey shift return\nkey delete\nkey escape", "key 13, key 13+shift, key 127, key 27"},
         {"key f1\nkey f10\nkey up\nkey right", "raw 80, raw 89, raw 76, raw 78"},
+        {"repeat return\nkey return\nrepeat up", "key 13+repeat, key 13, raw 76+repeat"},
         {"key amiga q\nkey ctrl q", "key 113+amiga, key 113+amiga"},
         {"key amiga q\ntype q", "key 113", IDCMP_VANILLAKEY | IDCMP_CLOSEWINDOW},
         {"press left 10 20\nrelease left 30 20", "button 1 at 10,20, button 2 at 30,20"},
@@ -202,7 +204,9 @@ TEST(dialogue, gives_the_keyboard_on_to_a_later_one_that_it_hides)
 
 TEST(requester, answers_with_the_number_of_its_button)
 {
-    play_script("see Delete 100% of it?\nanswer Yes\nanswer No\nkey escape\nclose\nanswer Perhaps\nanswer\nkey return");
+    play_script(
+        "see Delete 100% of it?\nrepeat escape\nanswer Yes\nanswer No\nkey escape\nclose\nanswer Perhaps\nanswer\nkey "
+        "return");
     const EasyStruct question{"Sure?", "Delete 100%% of it?\nReally?", "Yes|Perhaps|No"};
     EXPECT_EQ(1, EasyRequestArgs(nullptr, &question));
     EXPECT_EQ(0, EasyRequestArgs(nullptr, &question));
