@@ -7,7 +7,7 @@
 
 #include <cstddef>
 
-#include "intuition.hpp"
+#include "tg_gui_closing_click.hpp"
 #include "tg_gui_state.hpp"
 
 class [[nodiscard]] tg_gui_open_question {
@@ -21,6 +21,7 @@ public:
     static inline struct {
         Window* window;
         tg_gui_state* state;
+        tg_gui_closing_click* click;
     } beside{};
 
 private:

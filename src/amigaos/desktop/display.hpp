@@ -134,7 +134,10 @@ struct uncovered_frame {};  // everything has to be shown again
 struct changed_focus {
     bool has_keyboard = false;
 };
-struct closed_frame {};
+struct closed_frame {
+    int x = 0;  // where the pointer is, which may be beside what is inside the borders
+    int y = 0;
+};
 struct iconified_frame {};
 struct dropped_files {
     std::vector<std::string> paths;  // all that were dropped together

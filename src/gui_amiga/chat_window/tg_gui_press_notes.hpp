@@ -3,6 +3,7 @@
 
 #include <optional>
 
+#include "tg_gui_closing_click.hpp"
 #include "tg_gui_event.hpp"
 #include "tg_gui_links.hpp"
 #include "tg_gui_state.hpp"
@@ -22,6 +23,7 @@ struct tg_gui_press_notes {
         tg_gui_press_time time{};
     };
     std::optional<press_in_sidebar> row_press{};
+    tg_gui_closing_click closing{};
     std::optional<tg_gui_press_time> send_press{};  // of "Send", as long as nothing was typed since
     // The button went down in the composer's text, and may select some of it.
     bool selects_typed = false;

@@ -134,6 +134,9 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
 {
     tg_gui_event event(*message);
     ReplyMsg(message);
+    constexpr std::int32_t slack = 4;
+    if (window.mouse.closing.takes(event, window.backend.sized(slack)))
+        event.kind = 0;
     const bool is_lost = tg_gui_window_loses(window, event);
     const auto* const row = std::ranges::find(message_rows, event.kind, &message_row::kind);
     if (row == message_rows.end())

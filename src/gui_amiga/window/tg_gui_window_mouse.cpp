@@ -197,7 +197,10 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
     if (is_second)
         return;
     if (state.menu.open) {
-        pick_item(window, tg_gui_context_menu_hit(state, window.backend, event.x, event.y));
+        const tg_gui_context_item item = tg_gui_context_menu_hit(state, window.backend, event.x, event.y);
+        if (item.action != tg_gui_action::none)
+            window.mouse.closing.note(event);
+        pick_item(window, item);
         return;
     }
     if (tg_gui_window_press_over_messages(window, event))

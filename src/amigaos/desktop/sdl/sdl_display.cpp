@@ -93,8 +93,6 @@ std::optional<decltype(happening::what)> meaning_of(const SDL_WindowEvent& event
             return changed_focus{true};
         case SDL_WINDOWEVENT_FOCUS_LOST:
             return changed_focus{false};
-        case SDL_WINDOWEVENT_CLOSE:
-            return closed_frame{};
         default:
             return {};
     }
@@ -266,6 +264,16 @@ dropped_files sdl_display::end_drop(std::uint32_t window)
     return {std::exchange(dropped_, {}), drag_.x - left, drag_.y - top};
 }
 
+closed_frame sdl_display::close(std::uint32_t window) const
+{
+    SDL_Point pointer{};
+    SDL_Point corner{};
+    sdl_.GetGlobalMouseState(&pointer.x, &pointer.y);
+    if (SDL_Window* const closed = sdl_.GetWindowFromID(window))
+        sdl_.GetWindowPosition(closed, &corner.x, &corner.y);
+    return {pointer.x - corner.x, pointer.y - corner.y};
+}
+
 std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
 {
     const auto in = [this](std::uint32_t window, auto what) -> std::optional<happening> {
@@ -279,6 +287,8 @@ std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)
                 hidden_ = event.window.windowID;
             else if (event.window.event == SDL_WINDOWEVENT_RESTORED && event.window.windowID == hidden_)
                 hidden_ = 0;
+            if (event.window.event == SDL_WINDOWEVENT_CLOSE)
+                return in(event.window.windowID, close(event.window.windowID));
             if (auto what = host::meaning_of(event.window))
                 return in(event.window.windowID, std::move(*what));
             return {};

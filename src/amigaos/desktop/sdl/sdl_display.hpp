@@ -29,6 +29,7 @@ private:
     std::optional<happening> meaning_of(const SDL_Event& event);
     std::optional<happening> find_icon();
     dropped_files end_drop(std::uint32_t window);
+    closed_frame close(std::uint32_t window) const;
 
     sdl_library sdl_;
     int connection_ = -1;

@@ -30,6 +30,7 @@ public:
     CALL_OF_SDL(CreateWindow);
     CALL_OF_SDL(DestroyWindow);
     CALL_OF_SDL(GetKeyboardFocus);
+    CALL_OF_SDL(GetGlobalMouseState);
     CALL_OF_SDL(GetWindowFromID);
     CALL_OF_SDL(GetWindowID);
     CALL_OF_SDL(GetWindowData);

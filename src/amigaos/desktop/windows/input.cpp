@@ -34,13 +34,9 @@ IntuiMessage* waiting(const open_window& window, std::uint32_t type)
 
 void put_state(const open_window& window, IntuiMessage& message)
 {
-    using namespace std::chrono;
-    const auto time = the_clock().date().time_since_epoch();
-    const auto whole = floor<seconds>(time);
     message.MouseX = window.MouseX;
     message.MouseY = window.MouseY;
-    message.Seconds = static_cast<std::uint32_t>(whole.count());
-    message.Micros = static_cast<std::uint32_t>(duration_cast<microseconds>(time - whole).count());
+    CurrentTime(&message.Seconds, &message.Micros);
 }
 
 std::uint16_t qualifier_of(held_key held)
@@ -194,7 +190,11 @@ public:
         window_.picture->note_uncovered();
         forget_icon();
     }
-    void operator()(const closed_frame&) { tell(window_, {IDCMP_CLOSEWINDOW, 0}); }
+    void operator()(const closed_frame& closed)
+    {
+        point_on_screen(closed.x, closed.y);
+        tell(window_, {IDCMP_CLOSEWINDOW, 0});
+    }
     void operator()(const iconified_frame&)
     {
         if (window_.can_be_iconified)
@@ -246,6 +246,12 @@ private:
     {
         window_.MouseX = x;
         window_.MouseY = y;
+        point_on_screen(x, y);
+    }
+    void point_on_screen(int x, int y)
+    {
+        window_.WScreen->MouseX = window_.LeftEdge + x;
+        window_.WScreen->MouseY = window_.TopEdge + y;
     }
     void tell_key(std::uint32_t type, std::uint16_t code) { tell(window_, {type, code, qualifier_of(window_.held)}); }
 

@@ -22,6 +22,8 @@ struct Screen {
     std::int32_t Width = 0;
     std::int32_t Height = 0;
     std::int32_t BarHeight = 0;  // less one row
+    std::int32_t MouseX = 0;     // the pointer, as far as a window of the program was told
+    std::int32_t MouseY = 0;
     const TextAttr* Font = nullptr;
     ::ViewPort ViewPort;
     ::RastPort RastPort;
@@ -124,6 +126,8 @@ struct IntuiMessage : Message {
     IntuiWheelData wheel;
 };
 
+// Now, as messages tell the time.
+void CurrentTime(std::uint32_t* seconds, std::uint32_t* micros);
 // Whether two clicks, by their times, are one double click.
 bool DoubleClick(std::uint32_t first_seconds, std::uint32_t first_micros, std::uint32_t second_seconds,
                  std::uint32_t second_micros);

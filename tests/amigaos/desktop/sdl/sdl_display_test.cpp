@@ -215,6 +215,19 @@ TEST(sdl_display, drops_files_where_the_drag_was_and_not_where_the_pointer_is)
     EXPECT_EQ(80, dropped->y);
 }
 
+TEST(sdl_display, tells_where_the_pointer_closed_a_window)
+{
+    const test_desktop desktop;
+    host::display& display = the_desktop();
+    const std::unique_ptr<host::frame> window = open_window(display);
+    test_desktop::use({"mousemove", "300", "4"});
+    test_window_manager().close();
+    const std::optional<host::closed_frame> closed = next<host::closed_frame>(display, *window);
+    ASSERT_TRUE(closed);
+    EXPECT_EQ(290, closed->x);
+    EXPECT_EQ(-6, closed->y);
+}
+
 TEST(sdl_display, hears_of_each_click_also_when_a_pop_up_closes_during_one)
 {
     const test_desktop desktop;

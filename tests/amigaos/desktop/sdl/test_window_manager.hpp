@@ -51,23 +51,25 @@ public:
             server_, window_, XA_PRIMARY, kind, 8, PropModeReplace,
             reinterpret_cast<const unsigned char*>(address.data()), static_cast<int>(address.size()));
         constexpr long version = 5L << 24;
-        send("XdndEnter", version, static_cast<long>(kind));
-        send("XdndPosition", 0, long{x} << 16 | y);
-        send("XdndDrop", 0, 0);
+        const auto source = static_cast<long>(window_);
+        send("XdndEnter", source, version, static_cast<long>(kind));
+        send("XdndPosition", source, 0, long{x} << 16 | y);
+        send("XdndDrop", source);
     }
+    void close() { send("WM_PROTOCOLS", static_cast<long>(atom("WM_DELETE_WINDOW"))); }
 
 private:
     static constexpr unsigned long iconic = 3;
 
     Atom atom(const char* name) { return x11_.find<decltype(&::XInternAtom)>("XInternAtom")(server_, name, 0); }
-    void send(const char* message, long second, long third)
+    void send(const char* message, long first, long second = 0, long third = 0)
     {
         XEvent event{};
         event.xclient.type = ClientMessage;
         event.xclient.window = window_;
         event.xclient.message_type = atom(message);
         event.xclient.format = 32;
-        event.xclient.data.l[0] = static_cast<long>(window_);
+        event.xclient.data.l[0] = first;
         event.xclient.data.l[1] = second;
         event.xclient.data.l[2] = third;
         x11_.find<decltype(&::XSendEvent)>("XSendEvent")(server_, window_, 0, NoEventMask, &event);
