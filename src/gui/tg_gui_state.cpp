@@ -47,6 +47,18 @@ const tg_gui_placed_message* tg_gui_transcript_layout::find(std::uint32_t id) co
     return found != placed.end() ? &*found : nullptr;
 }
 
+const tg_gui_transcript_layout& tg_gui_aimed_layout(const tg_gui_state& state)
+{
+    return state.former.empty() ? state.layout : state.former.front().messages;
+}
+
+bool tg_gui_has_just_moved(const tg_gui_state& state, std::uint32_t message_id)
+{
+    const tg_gui_placed_message* const before = tg_gui_aimed_layout(state).find(message_id);
+    const tg_gui_placed_message* const now = state.layout.find(message_id);
+    return before != nullptr && now != nullptr && before->top != now->top;
+}
+
 tg_gui_chat_list& tg_gui_show_list(tg_gui_state& state, tg_gui_list shows)
 {
     if (state.menu.open && state.menu.row)

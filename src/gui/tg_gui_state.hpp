@@ -170,6 +170,13 @@ struct tg_gui_transcript_layout {
     const tg_gui_placed_message* find(std::uint32_t id) const;
 };
 
+// Where things stood until news moved them. The user needs a moment to see that, and aims at this as long.
+struct tg_gui_former_layout {
+    tg_gui_transcript_layout messages;
+    tg_gui_sidebar_layout rows;
+    std::int64_t moved_at = 0;  // in microseconds, as the system counts them
+};
+
 // A part of a message's text, wherever its row moves.
 struct tg_gui_text_selection {
     bool active = false;
@@ -506,6 +513,7 @@ struct tg_gui_state {
     tg_gui_pinned_bar pinned;
     tg_gui_transcript messages;
     tg_gui_transcript_layout layout;
+    std::vector<tg_gui_former_layout> former;  // the oldest first, which the user aims at
     tg_gui_text_selection selection;
     tg_gui_message_press press;
     tg_gui_picking picking;
@@ -524,6 +532,11 @@ struct tg_gui_state {
     tg_gui_notifications notifications;
     tg_gui_login login;
 };
+
+// What the user aims at among the messages: as they were painted last, or just before news moved them.
+const tg_gui_transcript_layout& tg_gui_aimed_layout(const tg_gui_state& state);
+// Whether a message isn't where the user aims at it.
+bool tg_gui_has_just_moved(const tg_gui_state& state, std::uint32_t message_id);
 
 // Empties the sidebar for other rows, or for the same ones anew. What it lists changes in no other way, so that no
 // row is taken for one that stood there before.

@@ -4,6 +4,22 @@
 
 #include "tg_charset.hpp"
 
+tg_gui_press_time tg_gui_press_time::now()
+{
+    tg_gui_press_time time;
+    CurrentTime(&time.seconds, &time.micros);
+    return time;
+}
+
+bool tg_gui_press_time::is_too_soon_after(std::int64_t change) const
+{
+    constexpr std::int64_t reaction = 300'000;
+    // A press may have waited for the window. Beyond that, the clock was put back.
+    constexpr std::int64_t longest_wait = 60'000'000;
+    const std::int64_t since = microseconds() - change;
+    return since < reaction && since > -longest_wait;
+}
+
 tg_gui_event::tg_gui_event(const IntuiMessage& message)
     : kind(message.Class),
       code(message.Code),

@@ -9,16 +9,20 @@ struct tg_gui_press_time {
     std::uint32_t seconds = 0;
     std::uint32_t micros = 0;
 
+    static tg_gui_press_time now();
     // With a later one.
     bool is_double_click(const tg_gui_press_time& second) const
     {
         return DoubleClick(seconds, micros, second.seconds, second.micros);
     }
+    std::int64_t microseconds() const { return std::int64_t{seconds} * 1'000'000 + micros; }
     std::int64_t microseconds_until(const tg_gui_press_time& later) const
     {
-        constexpr std::int64_t million = 1'000'000;
-        return (std::int64_t{later.seconds} - seconds) * million + later.micros - micros;
+        return later.microseconds() - microseconds();
     }
+    // Something has changed by itself at that time, in microseconds, and whoever presses can't have seen it yet: he
+    // means what stood there before.
+    bool is_too_soon_after(std::int64_t change) const;
 };
 
 // A message of the window, also when that was replied already. Positions are those of the painter.

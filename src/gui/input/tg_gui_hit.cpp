@@ -32,16 +32,15 @@ std::size_t caret_at(tg_gui_draw_ops& ops, std::string_view text, std::int32_t x
 
 tg_gui_hit in_sidebar(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t y)
 {
-    const tg_gui_sidebar_layout& layout = state.sidebar.layout;
+    const tg_gui_sidebar_layout& layout = state.former.empty() ? state.sidebar.layout : state.former.front().rows;
     if (y < tg_gui_search_box_h(ops))
         return {place::search_box};
     if (y < layout.archive_band)
         return {place::folder_band};
     if (y < layout.top)
         return {place::archive_band};
-    const std::int32_t line = (y - layout.top) / tg_gui_chat_row_h(ops);
-    const std::int32_t row =
-        line < std::ssize(layout.rows) ? tg_gui_row_seen_at(state, layout.first + line) : tg_gui_none;
+    const auto line = static_cast<std::size_t>((y - layout.top) / tg_gui_chat_row_h(ops));
+    const std::int32_t row = line < layout.rows.size() ? state.chats.place_of(layout.rows[line]) : tg_gui_none;
     return row != tg_gui_none ? tg_gui_hit{place::chat, row} : tg_gui_hit{};
 }
 
@@ -68,7 +67,7 @@ tg_gui_hit in_composer(const tg_gui_state& state, tg_gui_draw_ops& ops, const tg
 
 tg_gui_hit in_transcript(const tg_gui_state& state, std::int32_t x, std::int32_t y)
 {
-    const tg_gui_transcript_layout& layout = state.layout;
+    const tg_gui_transcript_layout& layout = tg_gui_aimed_layout(state);
     if (y < layout.top)
         return {};
     const std::span painted(layout.placed);

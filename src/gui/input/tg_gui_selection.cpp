@@ -47,7 +47,7 @@ std::int32_t tg_gui_transcript_char_at(const tg_gui_state& state, tg_gui_draw_op
                                        std::int32_t x, std::int32_t y)
 {
     const tg_gui_message_row* const message = state.messages.at(row);
-    const tg_gui_transcript_layout& layout = state.layout;
+    const tg_gui_transcript_layout& layout = tg_gui_aimed_layout(state);
     const tg_gui_placed_message* const painted = message != nullptr ? layout.find(message->id) : nullptr;
     // Without a key, another text has taken the painted one's place.
     if (painted == nullptr || message->layout_key == 0 || message->service || message->text.empty() ||
@@ -178,9 +178,9 @@ void tg_gui_pick_end(tg_gui_state& state)
 bool tg_gui_pick_gutter(const tg_gui_state& state, std::int32_t row, std::int32_t x)
 {
     const tg_gui_message_row* const message = state.messages.at(row);
-    const tg_gui_placed_message* const painted = message != nullptr ? state.layout.find(message->id) : nullptr;
-    return painted != nullptr && !message->service && message->id != 0 && x >= state.layout.x - 8 &&
-           x < painted->bubble_x;
+    const tg_gui_transcript_layout& layout = tg_gui_aimed_layout(state);
+    const tg_gui_placed_message* const painted = message != nullptr ? layout.find(message->id) : nullptr;
+    return painted != nullptr && !message->service && message->id != 0 && x >= layout.x - 8 && x < painted->bubble_x;
 }
 
 std::vector<std::uint32_t> tg_gui_pick_ids(const tg_gui_state& state, tg_gui_pick_filter filter)

@@ -180,6 +180,8 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         busy_since = tg_platform_milliseconds();
     }
     void paint();
+    // What news have moved so long ago that the user has seen it.
+    void forget_former(const tg_gui_press_time& now) const;
     // Keys and clicks from before the next paint were meant for something else: a chat that hasn't opened, or what
     // stood where a list is now.
     void drop_typed_ahead() const { state.unseen.note(tg_gui_unseen::change::all); }

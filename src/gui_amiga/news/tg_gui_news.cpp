@@ -24,7 +24,8 @@ tg_gui_popup_content content_of(const tg_gui_state& state)
 
 void show_popup(tg_gui_told_news& told, const tg_gui_state& state, Screen* wanted)
 {
-    told.place = {state.notifications.last_peer, state.notifications.last_topic};
+    const tg_gui_told_place before =
+        std::exchange(told.place, {state.notifications.last_peer, state.notifications.last_topic});
     told.time = tg_platform_milliseconds();
     Screen* const screen = wanted != nullptr ? wanted : LockPubScreen(nullptr);
     if (screen == nullptr)
@@ -32,6 +33,8 @@ void show_popup(tg_gui_told_news& told, const tg_gui_state& state, Screen* wante
     const tg_gui_popup_content content = content_of(state);
     if (told.popup != nullptr && told.popup->is_on(*screen)) {
         told.popup->show(content);
+        told.former = before;
+        told.changed_at = tg_gui_press_time::now().microseconds();
     } else {
         told.popup.reset();
         told.popup = tg_gui_popup_window::open(*screen, content);
@@ -69,8 +72,9 @@ std::uint32_t tg_gui_notify_signal(const tg_gui_told_news& told)
 
 tg_gui_told_place tg_gui_notify_clicked(tg_gui_told_news& told)
 {
-    if (told.popup == nullptr || !told.popup->take_click())
+    const std::optional click = told.popup != nullptr ? told.popup->take_click() : std::nullopt;
+    if (!click)
         return {};
     told.popup.reset();
-    return told.place;
+    return click->is_too_soon_after(told.changed_at) ? told.former : told.place;
 }

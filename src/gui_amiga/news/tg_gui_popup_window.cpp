@@ -256,14 +256,15 @@ void tg_gui_popup_window::write(const tg_gui_own_pen& colour, std::int32_t basel
 
 // --- what the user does ---
 
-bool tg_gui_popup_window::take_click()
+std::optional<tg_gui_press_time> tg_gui_popup_window::take_click()
 {
-    bool is_clicked = false;
+    std::optional<tg_gui_press_time> click;
     while (auto* const message = GetMsg<IntuiMessage>(window_->UserPort)) {
-        is_clicked = take(*message) || is_clicked;
+        if (take(*message) && !click)
+            click = {message->Seconds, message->Micros};
         ReplyMsg(message);
     }
-    return is_clicked;
+    return click;
 }
 
 bool tg_gui_popup_window::take(const IntuiMessage& message)

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "intuition.hpp"
+#include "tg_gui_event.hpp"
 #include "tg_gui_library.hpp"
 #include "tg_gui_notify.hpp"
 #include "tg_gui_own_pen.hpp"
@@ -28,8 +29,8 @@ public:
     std::uint32_t signal() const { return window_->UserPort->signal(); }
     // Later news take the place of what it says.
     void show(const tg_gui_popup_content& content);
-    // Answers what has happened to it. True when the user has clicked it.
-    [[nodiscard]] bool take_click();
+    // Answers what has happened to it. Gives when the user has clicked it, if he has.
+    [[nodiscard]] std::optional<tg_gui_press_time> take_click();
 
 private:
     template <class object, void (*give_back)(object*)>
@@ -83,4 +84,7 @@ struct tg_gui_told_news {
     // What the pop-up is about, and since when, in milliseconds.
     tg_gui_told_place place;
     std::int64_t time = 0;
+    // What it was about until then, in microseconds of the system's clock.
+    tg_gui_told_place former = {};
+    std::int64_t changed_at = 0;
 };

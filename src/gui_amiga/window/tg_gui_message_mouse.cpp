@@ -156,7 +156,7 @@ bool tg_gui_window_press_over_messages(tg_gui_chat_window& window, const tg_gui_
     }
     if (!window.session.is_open || state.menu.open || state.emoji.open)
         return false;
-    if (state.layout.mentions_button.contains(event.x, event.y))
+    if (tg_gui_aimed_layout(state).mentions_button.contains(event.x, event.y))
         go_to_mention(window);
     else if (state.pinned.present && state.pinned.area.contains(event.x, event.y))
         go_to_pinned(window);
@@ -186,7 +186,10 @@ void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event&
     }
     state.press = {true, message.id};
     const std::int32_t character = tg_gui_transcript_char_at(state, window.backend, row, event.x, event.y);
-    window.mouse.message_press = {event.x, event.y, character, link_at(message, character)};
+    window.mouse.message_press = {event.x, event.y, character, {}};
+    // Nobody opens one by accident.
+    if (!tg_gui_has_just_moved(state, message.id))
+        window.mouse.message_press.link = link_at(message, character);
 }
 
 void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
@@ -205,6 +208,10 @@ void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event&
     const tg_display_text<48> sender = message.sender;
     const std::optional<std::string> address = tg_gui_address_to_open(photo.page);
     const bool is_link = address && shows_address(message, photo.page);
+    if (is_link && tg_gui_has_just_moved(window.state, message.id)) {
+        tg_gui_window_press_message(window, event, row);
+        return;
+    }
     if (is_link && tg_gui_window_open_tme(window, *address))
         return;
     if (is_link && tg_platform_open_url(*address) == 0)

@@ -137,6 +137,7 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
     constexpr std::int32_t slack = 4;
     if (window.mouse.closing.takes(event, window.backend.sized(slack)))
         event.kind = 0;
+    window.forget_former(event.time);
     const bool is_lost = tg_gui_window_loses(window, event);
     const auto* const row = std::ranges::find(message_rows, event.kind, &message_row::kind);
     if (row == message_rows.end())

@@ -210,7 +210,7 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
     if (state.picking.active && !is_forwarding && (hit.what == place::chat || hit.what == place::search_box))
         tg_gui_window_end_picking(window);
     const bool is_in_popup = hit.what == place::emoji || hit.what == place::popup;
-    if (!is_in_popup && state.layout.to_bottom_button.contains(event.x, event.y)) {
+    if (!is_in_popup && tg_gui_aimed_layout(state).to_bottom_button.contains(event.x, event.y)) {
         tg_gui_window_jump_to_bottom(window);
         return;
     }
