@@ -16,33 +16,16 @@
 #include "tg_topics.hpp"
 #include "tg_transfers.hpp"
 
-namespace {
-
-// Or he sees another place, or a list of something else.
-bool has_scrolled(const tg_gui_state& state)
-{
-    const tg_gui_transcript& messages = state.messages;
-    const tg_gui_sidebar_layout& rows = state.sidebar.layout;
-    return messages.jump || messages.scroll_offset != messages.seen_offset || state.layout.placed.empty() ||
-           state.chats.top != rows.first || rows.rows.empty();
-}
-
-}  // namespace
-
 void tg_gui_chat_window::paint()
 {
     const std::int64_t start = tg_platform_milliseconds();
-    const bool moves_by_itself = has_news && !has_scrolled(state);
-    if (has_scrolled(state))
-        state.former.clear();
-    tg_gui_former_layout before{state.layout, state.sidebar.layout};
-    tg_gui_window_paint(state, backend);
-    if (moves_by_itself) {
-        const tg_gui_press_time now = tg_gui_press_time::now();
-        forget_former(now);
-        before.moved_at = now.microseconds();
-        state.former.push_back(std::move(before));
+    if (has_news) {
+        forget_former(tg_gui_press_time::now());
+        state.former.push_back({state.layout, state.sidebar.layout});
     }
+    tg_gui_window_paint(state, backend);
+    if (has_news && !state.former.empty())
+        state.former.back().moved_at = tg_gui_press_time::now().microseconds();
     paint_time = tg_platform_milliseconds() - start;
     has_news = false;
     // Other photos may go now.

@@ -90,6 +90,15 @@ void note_moved_rows(tg_gui_state& state)
         state.unseen.note(tg_gui_unseen::change::rows);
 }
 
+// Or he has gone to another place, or lists something else.
+bool has_scrolled(const tg_gui_state& state)
+{
+    const tg_gui_transcript& messages = state.messages;
+    const tg_gui_sidebar_layout& rows = state.sidebar.layout;
+    return messages.jump || messages.scroll_offset != messages.seen_offset || state.layout.placed.empty() ||
+           state.chats.top != rows.first || rows.rows.empty();
+}
+
 // --- around the caret ---
 
 // What a paint of the caret may have changed.
@@ -120,7 +129,11 @@ void tg_gui_window_paint(tg_gui_state& state, tg_gui_amiga_backend& backend)
     backend.forget_photos();
     backend.avatars.begin_paint();
     note_moved_rows(state);
+    const bool is_moved_by_user = has_scrolled(state);
+    const std::int32_t composer_height = state.composer.area_height;
     backend.has_buffer() ? paint_through_buffer(state, backend) : paint_directly(state, backend);
+    if (is_moved_by_user || state.composer.area_height != composer_height)
+        state.former.clear();
     is_first = false;
     tg_gui_window_note_seen(state, backend);
     log_slow_paint(backend.texts, start);
