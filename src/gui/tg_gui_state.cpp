@@ -72,6 +72,7 @@ tg_gui_chat_list& tg_gui_show_list(tg_gui_state& state, tg_gui_list shows)
         list.top = 0;
         list.bring_into_view = true;
         state.sidebar.layout.rows.clear();
+        state.former.clear();
     }
     if (state.sidebar.lists_chats())
         state.sidebar.behind = shows;

@@ -427,6 +427,7 @@ void tg_gui_chat_driver::on_place(bool is_another)
     if (!is_another)
         return;
     state.layout.placed.clear();
+    state.former.clear();
     state.reply = {};
     state.composer.edited_id = 0;
     state.composer.closed.clear();

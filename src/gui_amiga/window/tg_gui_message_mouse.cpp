@@ -156,9 +156,10 @@ bool tg_gui_window_press_over_messages(tg_gui_chat_window& window, const tg_gui_
     }
     if (!window.session.is_open || state.menu.open || state.emoji.open)
         return false;
-    if (tg_gui_aimed_layout(state).mentions_button.contains(event.x, event.y))
+    const tg_gui_transcript_layout& aimed = tg_gui_aimed_layout(state);
+    if (aimed.mentions_button.contains(event.x, event.y))
         go_to_mention(window);
-    else if (state.pinned.present && state.pinned.area.contains(event.x, event.y))
+    else if (event.y < aimed.top && state.pinned.present && state.pinned.area.contains(event.x, event.y))
         go_to_pinned(window);
     else
         return false;
@@ -186,10 +187,9 @@ void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event&
     }
     state.press = {true, message.id};
     const std::int32_t character = tg_gui_transcript_char_at(state, window.backend, row, event.x, event.y);
-    window.mouse.message_press = {event.x, event.y, character, {}};
-    // Nobody opens one by accident.
-    if (!tg_gui_has_just_moved(state, message.id))
-        window.mouse.message_press.link = link_at(message, character);
+    // Under a pointer that may have been on its way elsewhere, no link opens.
+    const bool has_moved = tg_gui_has_just_moved(state, message.id);
+    window.mouse.message_press = {event.x, event.y, character, has_moved ? std::nullopt : link_at(message, character)};
 }
 
 void tg_gui_window_press_picture(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)

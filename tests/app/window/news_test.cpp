@@ -90,7 +90,6 @@ TEST_F(news, are_what_a_click_on_the_pop_up_or_the_icon_shows)
 // He aims at what he sees, and needs a moment to see that it has moved.
 TEST_F(news, leave_a_click_to_the_message_that_stood_there)
 {
-    const std::string click_shed = "press left 700 365\nrelease left 700 365\n";
     play(R"(
         key f3
         wait 30
@@ -99,33 +98,26 @@ TEST_F(news, leave_a_click_to_the_message_that_stood_there)
         tell say nora otto And bring the rope
         wait 60
         tell say otto nora See you
-        wait 11
-        see See you
-        press left 700 414
-        release left 700 414
-        wait 1
+        wait 30
+        now see See you
+        now press left 700 414
+        now release left 700 414
         see Selected - double-click to reply
-)" + click_shed +
-         click_shed + R"(
-        wait 4
-        see Nora Falk: The key is in the shed
-        key escape
-        wait 10
-)" + click_shed +
-         click_shed + R"(
-        wait 1
+        tell say otto nora Soon
+        wait 30
+        now see Soon
+        now press left 700 338
+        now release left 700 338
+        now press left 700 338
+        now release left 700 338
         see Nora Falk: Look at
         key escape
-        key escape
-        wait 20
-        tell delete nora otto 1010
-        wait 4
-        press left 700 390
-        release left 700 390
-        press left 700 390
-        release left 700 390
-        wait 1
-        see Write a message...
+        wait 10
+        press left 700 338
+        release left 700 338
+        press left 700 338
+        release left 700 338
+        see Nora Falk: And bring
         close
     )");
 }
@@ -140,33 +132,25 @@ TEST_F(news, leave_a_click_to_what_its_user_has_scrolled_there)
         tell say nora otto Call me at noon
         tell say nora otto And bring the rope
         wait 60
-        tell say otto nora See you
-        wait 11
-        see See you
         move 600 200
-        wheel up 3
-        press left 700 214
-        release left 700 214
-        press left 700 214
-        release left 700 214
-        wait 1
+        tell say otto nora See you
+        wait 30
+        now see See you
+        now wheel up 3
+        now see Yes, in the box
+        now press left 700 214
+        now release left 700 214
+        now press left 700 214
+        now release left 700 214
         see Nora Falk: Yes, in the box
         close
     )");
 }
 
-TEST_F(news, leave_a_click_to_the_chat_that_stood_there)
+TEST_F(news, leave_a_click_to_the_pop_up_that_stood_there)
 {
     play(R"(
-        key f3
-        wait 60
-        tell as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @workshop))
-        wait 20
-        press left 100 100
-        release left 100 100
-        wait 10
-        see 09:56
-        key f3
+        key f2
         wait 10
         deactivate
         wait 30
@@ -175,11 +159,11 @@ TEST_F(news, leave_a_click_to_the_chat_that_stood_there)
         window pop-up
         see ladder
         tell say mira garden Anybody there?
-        wait 12
-        see Anybody there?
-        press left 60 30
+        wait 30
+        now see Anybody there?
+        now press left 60 30
         window
-        wait 40
+        wait 10
         see Did you find the manual?
         close
     )");

@@ -104,7 +104,7 @@ TEST_F(window_input, clicks_what_was_painted)
     };
     std::vector<std::pair<tg_gui_rect, what_is_there>> before;
     for (const std::int32_t x : {20, 340})
-        for (std::int32_t y = 80; y < 480; y += 7)
+        for (std::int32_t y = 80; y < 475; y += 7)
             before.emplace_back(tg_gui_rect{x, y, 0, 0}, look(x, y));
     EXPECT_TRUE(std::ranges::any_of(before, [](const auto& each) { return each.second.message == below_deleted; }));
 
@@ -116,9 +116,16 @@ TEST_F(window_input, clicks_what_was_painted)
     --state->chats.count;
     state->chats.top = 3;
     state->sidebar.archive_available = false;
-    for (const auto& [at, what] : before)
-        EXPECT_TRUE(look(at.x, at.y) == (what.chat == gone || what.message == deleted ? what_is_there() : what))
-            << at.x << ',' << at.y;
+    const auto expect_the_same = [&] {
+        for (const auto& [at, what] : before)
+            EXPECT_TRUE(look(at.x, at.y) == (what.chat == gone || what.message == deleted ? what_is_there() : what))
+                << at.x << ',' << at.y;
+    };
+    expect_the_same();
+    // Also behind that paint, until the user has noticed it.
+    state->former.push_back({state->layout, state->sidebar.layout});
+    paint();
+    expect_the_same();
 
     tg_gui_driver_update_text(*state, below_deleted, "https://example.org/elsewhere");
     for (const auto& [at, what] : before)

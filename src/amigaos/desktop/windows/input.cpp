@@ -285,12 +285,3 @@ void handle(open_window& window, const decltype(happening::what)& what)
 }
 
 }  // namespace host
-
-void CurrentTime(std::uint32_t* seconds, std::uint32_t* micros)
-{
-    using namespace std::chrono;
-    const auto time = host::the_clock().date().time_since_epoch();
-    const auto whole = floor<std::chrono::seconds>(time);
-    *seconds = static_cast<std::uint32_t>(whole.count());
-    *micros = static_cast<std::uint32_t>(duration_cast<microseconds>(time - whole).count());
-}
