@@ -15,10 +15,9 @@ struct tg_gui_press_notes {
         std::int32_t grip = 0;
     } scrolling{};
     std::int32_t chat_press_y = 0;  // where a row was pressed, which may become a drag
-    // When that was, and among which rows.
+    // When that was, and which row. Nothing where it acted at once, and not when the button came up.
     struct press_in_sidebar {
-        tg_gui_list list = tg_gui_list::chats;
-        bool acted = false;  // at once, and not when the button came up
+        std::optional<tg_row_id> row{};
         std::int32_t y = 0;
         tg_gui_press_time time{};
     };

@@ -92,33 +92,33 @@ void release_chat(tg_gui_chat_window& window)
 
 // --- the left button ---
 
-void note_row_press(tg_gui_chat_window& window, const tg_gui_event& event, bool acts)
+void note_row_press(tg_gui_chat_window& window, const tg_gui_event& event, const std::optional<tg_row_id>& row = {})
 {
-    window.mouse.row_press = {window.state.sidebar.shows, acts, event.y, event.time};
+    window.mouse.row_press = {row, event.y, event.time};
 }
 
 void press_chat(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
 {
     tg_gui_chat_list& chats = window.state.chats;
-    const bool was_found = window.state.sidebar.lists_found();
-    note_row_press(window, event, was_found);
-    if (was_found) {
+    if (window.state.sidebar.lists_found()) {
+        note_row_press(window, event);
         tg_gui_window_choose_found(window, row);
         return;
     }
     chats.pressed = *chats.at(row);
+    note_row_press(window, event, chats.pressed);
     chats.drag_y = window.mouse.chat_press_y = event.y;
 }
 
 void press_archive_band(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)
 {
-    note_row_press(window, event, true);
+    note_row_press(window, event);
     tg_gui_window_show_archive(window, !window.state.sidebar.is_in_archive());
 }
 
 void press_folder_band(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)
 {
-    note_row_press(window, event, true);
+    note_row_press(window, event);
     tg_gui_window_open_folder_menu(window);
 }
 
@@ -301,9 +301,13 @@ void move_mention(tg_gui_chat_window& window, std::int32_t names)
 bool tg_gui_window_is_second_click(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     const auto& last = window.mouse.row_press;
-    return event.x < tg_gui_sidebar_w(window.backend) && last &&
-           std::abs(event.y - last->y) < tg_gui_navigation_line_height(window.backend) &&
-           (last->acted || last->list != window.state.sidebar.shows) && last->time.is_double_click(event.time);
+    if (event.x >= tg_gui_sidebar_w(window.backend) || !last ||
+        std::abs(event.y - last->y) >= tg_gui_navigation_line_height(window.backend) ||
+        !last->time.is_double_click(event.time))
+        return false;
+    // The first one may have brought another row there.
+    const tg_gui_hit there = tg_gui_hit_test(window.state, window.backend, event.x, last->y);
+    return !last->row || there.what != place::chat || *window.state.chats.at(there.index) != *last->row;
 }
 
 void tg_gui_window_button(tg_gui_chat_window& window, const tg_gui_event& event)

@@ -1,6 +1,8 @@
 #include "tg_found_chat.hpp"
 
 #include "tg_chat_archive.hpp"
+#include "tg_chat_folders.hpp"
+#include "tg_chat_list.hpp"
 #include "tg_chat_room.hpp"
 #include "tg_gui_notify.hpp"
 #include "tg_gui_text.hpp"
@@ -30,6 +32,15 @@ bool select_row(tg_gui_state& state, const tg_peer& chat)
     return true;
 }
 
+// Whom the user has read leaves a folder of unread chats with him.
+void let_read_chat_go(tg_session& session, tg_gui_state& state)
+{
+    const tg_gui_chat_row* const left = state.chats.find(tg_row_of_chat(session.chat_with(session.open.chat)));
+    if (state.sidebar.shows == tg_gui_list::chats && left != nullptr && left->unread == 0 &&
+        tg_gui_folder_shows_unread(session))
+        tg_gui_session_reload_chats(session);
+}
+
 // What the user did elsewhere ends here.
 void show_as_open(tg_session& session, tg_gui_state& state, const tg_peer& chat)
 {
@@ -38,6 +49,8 @@ void show_as_open(tg_session& session, tg_gui_state& state, const tg_peer& chat)
         tg_gui_session_leave_place(session);
     if (state.menu.open)
         tg_gui_close_menu(state);
+    if (!session.is_open_chat(chat))
+        let_read_chat_go(session, state);
     state.chats.cursor.reset();
     state.touched = true;
     state.header = {};

@@ -316,6 +316,29 @@ TEST_F(chat_list, changes_folders)
     )");
 }
 
+// Whoever is read leaves it with her, also while a draft renews the rows. Her second click is for nobody else.
+TEST_F(chat_list, lets_those_go_from_a_folder_of_unread_chats_whom_she_has_read)
+{
+    make_folder(2, "Unread", "contacts: true, groups: true, exclude_read");
+    for (const std::string before : {"", "tell as nora messages.saveDraft(peer: @harbournews, message: \"Half\")\n"}) {
+        datacentre.command("say mira garden Nobody");
+        datacentre.command("say otto nora Are you there?");
+        const std::string shown = play(before + R"(
+            wait 50
+            key amiga .
+            wait 20
+            click Are you there?
+            wait 30
+            double-click Mira Ünsal: Nobody
+            see Mind the hedgehog behind the shed!
+            texts
+            key amiga ,
+            close
+        )");
+        EXPECT_EQ(shown.npos, shown.find("Are you there?")) << shown;
+    }
+}
+
 TEST_F(chat_list, stays_under_a_chat_that_is_dragged)
 {
     play(R"(
