@@ -100,6 +100,8 @@ void connect(tg_gui_state& state, tg_session& session)
     }
     tg_gui_log("live: session open OK");
     constexpr std::uint32_t usual_patience = 10;
+    if (!tg_gui_window_has_orders())
+        tg_gui_session_begin_in_folder(session);
     const bool has_link = tg_gui_session_link_failures(session) == 0;
     const tg_session_step step(session, has_link ? usual_patience : short_patience);
     if (state.open_chat.valid)
@@ -114,6 +116,8 @@ void connect_later(tg_gui_state&, tg_session& session)
     if (!tg_gui_session_open(session, tg_opening::beside_him).empty())
         return;
     tg_gui_log("live: session open OK, later");
+    if (!tg_gui_window_has_orders())
+        tg_gui_session_begin_in_folder(session);
     tg_gui_session_show_first_chat(session);
 }
 

@@ -326,7 +326,10 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
     now.open = &window;
     now.notices = &notices;
     tg_net_set_break_check(tg_gui_window_break_check);
-    const tg_at_scope_end ask_no_more([] { tg_net_set_break_check(nullptr); });
+    const tg_at_scope_end ask_no_more([] {
+        tg_net_set_break_check(nullptr);
+        now.open = nullptr;
+    });
     run_startup(window);
     open_requested_chat(window);
     if (starts_as_icon(window))
@@ -370,7 +373,16 @@ void tg_gui_window_startup_status(std::string_view text)
     if (now.starting == nullptr)
         return;
     now.starting->state.status = text;
-    tg_gui_window_paint_area(now.starting->state, now.starting->backend, tg_gui_paint_status_bar);
+    // What the user types from now on is for the chat that opens.
+    if (now.starting->state.unseen.what == tg_gui_unseen::change::all)
+        now.starting->paint();
+    else
+        tg_gui_window_paint_area(now.starting->state, now.starting->backend, tg_gui_paint_status_bar);
+}
+
+bool tg_gui_window_has_orders()
+{
+    return now.open != nullptr && now.open->has_orders();
 }
 
 void tg_gui_window_start_iconified(bool wanted)

@@ -13,6 +13,7 @@
 #include "tg_open_chat.hpp"
 #include "tg_saving_drafts.hpp"
 #include "tg_session_dialog.hpp"
+#include "tg_session_life.hpp"
 
 namespace {
 
@@ -131,10 +132,14 @@ void tg_apply_lists(tg_session& session)
     // Until then nobody knows beside which texts the user types.
     if (!session.readings[tg_reading::drafts].was_read())
         session.read_again(tg_reading::drafts);
+    const bool knew_folders = session.readings[tg_reading::folders].was_read();
     if (!read_due_lists(session))
         return;
     tg_gui_log("list: pins, marks, drafts or folders changed, read again");
     tg_gui_session_reload_chats(session);
+    // At the start there was no answer.
+    if (!knew_folders && tg_gui_session_begin_in_folder(session))
+        tg_gui_session_show_first_chat(session);
 }
 
 void tg_learn_own_id(tg_session& session)

@@ -11,6 +11,9 @@ enum class tg_opening {
 };
 // Its files were set before.
 [[nodiscard]] tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how = tg_opening::at_start);
+// Until Telegram has told who is in the chosen folder, the first chat of all is in sight. That folder's first one takes
+// its place, unless the user has begun something there. False when all stays as it is.
+bool tg_gui_session_begin_in_folder(tg_session& session);
 // What a window shows as soon as its session is open: the chat that its sidebar has selected.
 void tg_gui_session_show_first_chat(tg_session& session);
 // At the end of every session, also of one that never opened. Twice does no harm.

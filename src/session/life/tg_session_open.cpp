@@ -227,6 +227,19 @@ tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how)
     return {};
 }
 
+bool tg_gui_session_begin_in_folder(tg_session& session)
+{
+    tg_gui_state* const state = session.state();
+    if (state == nullptr || state->touched || state->sidebar.folder.empty() || state->chats.selected != tg_gui_none)
+        return false;
+    if (session.open.chat)
+        tg_gui_session_leave_place(session);
+    state->chats.selected = state->chats.count > 0 ? 0 : tg_gui_none;
+    tg_gui_title_from_selection(*state);
+    state->unseen.note(tg_gui_unseen::change::all);
+    return true;
+}
+
 void tg_gui_session_show_first_chat(tg_session& session)
 {
     tg_gui_state* const state = session.state();

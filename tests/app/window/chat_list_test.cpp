@@ -339,6 +339,25 @@ TEST_F(chat_list, lets_those_go_from_a_folder_of_unread_chats_whom_she_has_read)
     }
 }
 
+// Until Telegram tells who is in it, nobody knows. What she hasn't opened stays unread.
+TEST_F(chat_list, begins_with_the_chosen_folder)
+{
+    make_folder(2, "Unread", "bots: true, exclude_read");
+    datacentre.command(
+        "as nora messages.updateDialogFilter(id: 3, filter: dialogFilter(id: 3, title: "
+        "textWithEntities(text: \"Family\"), include_peers: [@mira, @otto]))");
+    play("wait 50\nkey amiga .\nkey amiga .\nsee Folder: Family\nclose\n");
+    (void)datacentre.calls();
+    play("see Grüße aus Izmir\nsee 09:56\nwait 50\nclose\n");
+    EXPECT_TRUE(calls_of("messages.readHistory").empty());
+
+    play("key amiga ,\nsee Folder: Unread\nclose\n");
+    (void)datacentre.calls();
+    play("wait 50\nsee Folder: Unread\nkey return\ntype To nobody\nkey return\nwait 50\nclose\n");
+    EXPECT_TRUE(calls_of("messages.readHistory").empty());
+    EXPECT_TRUE(calls_of("messages.sendMessage").empty());
+}
+
 TEST_F(chat_list, stays_under_a_chat_that_is_dragged)
 {
     play(R"(
