@@ -348,7 +348,10 @@ TEST_F(chat_list, begins_with_the_chosen_folder)
         "textWithEntities(text: \"Family\"), include_peers: [@mira, @otto]))");
     play("wait 50\nkey amiga .\nkey amiga .\nsee Folder: Family\nclose\n");
     (void)datacentre.calls();
-    play("see Grüße aus Izmir\nsee 09:56\nwait 50\nclose\n");
+    for (const std::string trouble : {"", "messages.getDialogFilters close"}) {
+        datacentre.command("script " + trouble);
+        play("wait 100\nsee Folder: Family\nsee 09:56\nclose\n");
+    }
     EXPECT_TRUE(calls_of("messages.readHistory").empty());
 
     play("key amiga ,\nsee Folder: Unread\nclose\n");
