@@ -13,7 +13,7 @@ void tg_gui_closing_click::note_pointer(const Window& chat_window)
 {
     x_ = chat_window.WScreen->MouseX - chat_window.LeftEdge - chat_window.BorderLeft;
     y_ = chat_window.WScreen->MouseY - chat_window.TopEdge - chat_window.BorderTop;
-    CurrentTime(&time_.seconds, &time_.micros);
+    time_ = tg_gui_press_time::now();
 }
 
 bool tg_gui_closing_click::takes(const tg_gui_event& event, std::int32_t slack)
