@@ -135,7 +135,7 @@ struct tg_session_chats {
     std::vector<tg_moved_group> moved;     // that still have to give way
     std::vector<tg_moved_group> outlived;  // those that did: each is called like the supergroup
 
-    // Whom Telegram named because the user looked for somebody, and who gave way meanwhile. Most of them aren't known.
+    // Whom the user chooses from because he looked for somebody. Many of them aren't known.
     std::vector<tg_peer_cache_entry> found;
 
     tg_folder_list folders;

@@ -114,14 +114,9 @@ private:
 
     bool place(const tg_peer_cache_entry& chat)
     {
-        const bool has_free = has_room();
-        const std::optional<std::size_t> slot = has_free ? stored_.count++ : free_slot();
+        const std::optional<std::size_t> slot = has_room() ? stored_.count++ : free_slot();
         if (!slot)
             return false;
-        // The user may be about to pick the old one among found ones.
-        if (const tg_gui_state* const state = session_.state();
-            !has_free && state != nullptr && state->sidebar.lists_found())
-            session_.chats.found.push_back(stored_.entry_list[*slot]);
         stored_.entry_list[*slot] = chat;
         taken_.push_back(*slot);
         ++placing_.joined;

@@ -108,17 +108,12 @@ void tg_gui_session_apply_new_chats(tg_session& session)
     const bool is_read = end == tg_reading_end::read;
     const std::vector<tg_chat_notify_slot> waiting = chats.waiting.take();
     for (const tg_chat_notify_slot& message : waiting) {
-        if (std::ranges::find(chats.asked, message.peer) == chats.asked.end()) {
-            chats.asked.push_back(message.peer);
-            if (is_read)
-                tg_put_on_top(session, message.peer);
-        }
-    }
-    for (const tg_chat_notify_slot& message : waiting) {
         std::erase(chats.looked_for, message.peer);
-        // He is looked for again when he next writes.
-        if (stands_below(session, message.peer, walk.cursor))
-            std::erase(chats.asked, message.peer);
+        // Whoever stands below is looked for again when he next writes.
+        if (!stands_below(session, message.peer, walk.cursor))
+            chats.asked.push_back(message.peer);
+        if (is_read)
+            tg_put_on_top(session, message.peer);
     }
     tg_place_moved_groups(session);
     if (tg_is_list_free(session))

@@ -107,9 +107,7 @@ tg_outcome tg_gui_session_search_anywhere(tg_session& session, std::string_view 
 tg_peer tg_gui_session_search_keep_result(tg_session& session, const tg_peer& chat)
 {
     const auto found = std::ranges::find(session.chats.found, chat, &tg_peer_cache_entry::peer);
-    // Whoever gives way for it joins them.
-    return found != session.chats.found.end() ? tg_gui_search_keep_entry(session, tg_peer_cache_entry(*found))
-                                              : tg_peer();
+    return found != session.chats.found.end() ? tg_gui_search_keep_entry(session, *found) : tg_peer();
 }
 
 bool tg_gui_session_search_open(tg_session& session, std::string_view name)

@@ -201,19 +201,23 @@ TEST_F(chat_list, gives_the_places_of_old_chats_to_new_ones)
     EXPECT_EQ(nullptr, known.find(person(501)));
 }
 
-// A friend whom the user has just looked up stands at the end.
+// A friend whom the user has just looked up stands at the end. On a console, the numbers above it stay.
 TEST_F(chat_list, keeps_low_chats_where_somebody_wrote_lately)
 {
-    know_people(128);
-    for (const std::uint32_t id : {10U, 127U, 128U}) {
-        tg_last_message last{.chat = person(id), .id = 1, .date = 1000 + id};
-        last.text = "Hello";
-        session->last_messages.take(last);
+    for (const bool has_window : {true, false}) {
+        session.reset();
+        session = std::make_unique<tg_session>(*driver, has_window ? &*driver : nullptr);
+        session->files.peer_cache = "data/telegram-peers.txt";
+        know_people(128);
+        for (std::uint32_t id = 1; id <= 128; ++id)
+            session->last_messages.take(
+                {.chat = person(id), .id = 1, .date = id == 10 ? 1 : 1000 + id, .text = tg_utf8_text<120>("Hello")});
+        std::vector<std::uint64_t> expected = ids();
+        expected[has_window ? 9 : 127] = 200;
+        tg_chat_placing placing;
+        EXPECT_TRUE(take(placing, {200}));
+        EXPECT_EQ(expected, ids());
     }
-    tg_chat_placing placing;
-    EXPECT_TRUE(take(placing, {200}));
-    const std::vector<std::uint64_t> now = ids();
-    EXPECT_EQ((std::vector<std::uint64_t>{200, 127, 128}), std::vector(now.end() - 3, now.end()));
 }
 
 TEST_F(chat_list, keeps_places_for_archived_chats)
