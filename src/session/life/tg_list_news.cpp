@@ -82,7 +82,7 @@ tg_outcome ask_unread(tg_session& session, const tg_peer& chat)
     if (outcome == tg_outcome::answered && dialog.top_message == 0) {
         // All of it was deleted, perhaps with its place in Telegram's list.
         tg_take_unread(session, chat, 0, 0);
-        session.read_all_chats_again();
+        session.schedule.gone.note(chat);
     }
     return outcome;
 }

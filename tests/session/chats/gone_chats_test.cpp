@@ -123,6 +123,23 @@ TEST_F(gone_chats, leave_a_list_of_several_pages)
     EXPECT_NE(nullptr, row_of(mira)) << chats();
 }
 
+// There a chat is typed by its number, or opened by a function key.
+TEST_F(gone_chats, stay_where_they_are_as_long_as_a_console_is_open)
+{
+    world.command("crowd nora 200");
+    const tg_session_files files = session->files;
+    session = std::make_unique<tg_session>(*driver, nullptr);
+    session->files = files;
+    open();
+    look_around();
+    ASSERT_NE(nullptr, tg_gui_session_load_known(*session).find(otto));
+    world.command("as nora messages.deleteHistory(peer: @otto, max_id: 0)");
+    look_around();
+    EXPECT_NE(nullptr, tg_gui_session_load_known(*session).find(otto));
+    tg_gui_session_close(*session);
+    EXPECT_EQ(nullptr, tg_gui_session_load_known(*session).find(otto));
+}
+
 // Then the archive isn't read to its end.
 TEST_F(gone_chats, leave_the_list_of_somebody_who_has_archived_many)
 {
