@@ -96,6 +96,9 @@ void tg_gui_window_filter_chats(tg_gui_chat_window& window)
                                      : tg_wording{399, "%d local - arrows + ENTER (last row: online)"},
                         matching);
     }
+    // He can pick one also where somebody new has taken its place meanwhile.
+    const std::span known = window.session.known.entries();
+    window.session.chats.found.assign(known.begin(), known.end());
     tg_gui_chat_list& list = window.state.chats;
     list.selected = list.top = 0;
     list.cursor.reset();
@@ -185,7 +188,6 @@ void tg_gui_window_choose_found(tg_gui_chat_window& window, std::int32_t row)
 void tg_gui_window_open_found(tg_gui_chat_window& window, const tg_gui_chat_row& found)
 {
     tg_session& session = window.session;
-    // Somebody new may have taken its place meanwhile.
     const bool is_known = window.state.sidebar.shows == tg_gui_list::filter && tg_gui_session_peer(session, found.peer);
     // The list changes below.
     tg_peer chat = found.peer;

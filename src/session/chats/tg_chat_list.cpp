@@ -260,9 +260,6 @@ std::span<const tg_session_chat_row> tg_gui_session_main_chats(tg_session& sessi
 void tg_gui_session_show_filterable_chats(tg_session& session, tg_gui_list which)
 {
     tg_chat_rows& rows = all_chats(session);
-    // The user can pick one also where somebody new has taken its place meanwhile.
-    const std::span known = session.known.entries();
-    session.chats.found.assign(known.begin(), known.end());
     session.chats.hidden.load();
     for (tg_session_chat_row& row : rows.all())
         if (session.chats.hidden.contains(tg_hidden_chat(row.peer)))

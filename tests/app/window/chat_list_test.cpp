@@ -210,6 +210,23 @@ TEST_F(chat_list, offers_more_than_the_known_chats_when_something_is_forwarded)
     )");
 }
 
+TEST_F(chat_list, opens_a_chosen_chat_that_has_just_given_way_to_a_new_one)
+{
+    datacentre.command("crowd nora 300");
+    play(R"(
+        wait 1200
+        click Search chats...
+        move 100 300
+        wheel down 200
+        tell say guest nora Are you there?
+        wait 60
+        click Table 178
+        wait 20
+        see This is number 178.
+        close
+    )");
+}
+
 TEST_F(chat_list, shows_no_number_where_the_user_has_been)
 {
     EXPECT_NE(std::string::npos, play("wait 60\ntexts\nclose\n").find("Mind the hedge..  1"));

@@ -5,7 +5,6 @@
 #include "session_fixture.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_found_chat.hpp"
-#include "tg_known_chats.hpp"
 
 namespace {
 
@@ -129,24 +128,11 @@ TEST_F(search, finds_chats_by_their_name)
     EXPECT_FALSE(tg_gui_session_search_run(*session, "nobody"));
 }
 
-TEST_F(search, finds_old_chats_and_those_that_give_way_meanwhile)
+TEST_F(search, finds_chats_far_down_in_a_long_list)
 {
     world.command("crowd nora 300");
     open();
-    ASSERT_EQ(tg_outcome::answered, tg_gui_session_reload_chat_list(*session));
     EXPECT_LT(0U, tg_gui_session_search_run(*session, "Guest 5").value_or(0));
-    tg_gui_session_show_filterable_chats(*session, tg_gui_list::filter);
-    world.command("say jonas nora Hello");
-    for (int tries = 0; tries < 100 && session->known.find(jonas) == nullptr; ++tries)
-        tick();
-    const auto is_gone = [this](const tg_gui_chat_row& row) {
-        return row.kind == tg_row_kind::chat && session->known.find(row.peer) == nullptr;
-    };
-    const auto gone = std::ranges::find_if(state->chats.rows(), is_gone);
-    ASSERT_NE(state->chats.rows().end(), gone);
-    const tg_peer picked = gone->peer;
-    EXPECT_EQ(picked, tg_gui_session_search_keep_result(*session, picked));
-    EXPECT_NE(nullptr, tg_gui_session_load_known(*session).find(picked));
 }
 
 TEST_F(search, finds_only_whoever_has_the_username)
