@@ -227,17 +227,22 @@ TEST_F(missed, what_was_read_on_the_phone_is_no_news)
 {
     state->notifications.mode = tg_notify_mode::title;
     catch_up();
-    for (const std::string who : {"otto", "jonas"}) {
+    world.command("say otto nora Told before");
+    tick_until([this] { return tg_gui_notify_count_for(*state, otto) == 1; });
+    for (const auto& [who, chat] : {std::pair<std::string, tg_peer>{"otto", otto}, {"jonas", jonas}}) {
+        state->notifications.told = 0;
         world.command("link lost");
         tick();
         for (const char* const text : {"one", "two"})
             world.command("say " + who + " nora " + text);
         world.command("read nora " + who);
-        world.command("say " + who + " nora three");
+        world.command("say " + who + " nora three from " + who);
+        // The list is due by then. Its number comes before the message is told.
+        clock.pass(std::chrono::seconds(10));
         world.command("link works");
-        tick_until([&] { return row_of(who == "otto" ? otto : jonas) != nullptr && tg_gui_notify_total(*state) > 0; });
-        EXPECT_EQ(1U, tg_gui_notify_total(*state)) << who;
-        state->notifications.tally.clear();
+        tick_until([&] { return state->notifications.last_text == "three from " + who; });
+        EXPECT_EQ(1U, state->notifications.told) << who;
+        EXPECT_EQ(1U, tg_gui_notify_count_for(*state, chat)) << who;
     }
 }
 
