@@ -94,20 +94,6 @@ void forget_topics(tg_session& session)
     session.readings[tg_reading::topics] = {};
 }
 
-// Telegram tells with the messages that a channel is a forum now: its topics are shown one by one.
-bool became_forum(tg_session& session)
-{
-    tg_open_place& open = session.open;
-    if (open.is_part() || open.chat.kind != tg_peer_kind::channel ||
-        !tg_mtproto_channel_is_forum(session.forums, open.chat.id))
-        return false;
-    open.is_forum = true;
-    open.topic = tg_general_topic;
-    open.newest_id = 0;
-    tg_gui_session_clear_rows(session);
-    return true;
-}
-
 // A forum whose general topic is empty begins with the choice of another one.
 void ask_for_topic(tg_session& session)
 {
@@ -141,8 +127,6 @@ void load(tg_session& session)
     tg_outcome outcome = tg_outcome::answered;
     const auto read = [&](tg_session&) { return outcome = tg_show_newest(session, shown); };
     session.read_now(tg_reading::shown, read);
-    if (became_forum(session))
-        session.read_now(tg_reading::shown, read);
     const tg_open_place& open = session.open;
     if (shown > 0)
         return;
@@ -237,9 +221,12 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
     {
         const tg_session_step step(session, patience, tg_asked_by::user);
         load(session);
-        show_header(session);
-        (void)tg_gui_session_fetch_read_marks(session);
-        tg_gui_session_fetch_avatar(session, chat, tg_first_contact::deferred);
+        // Telegram tells with the messages whether a channel has topics.
+        if (!tg_follow_topics(session)) {
+            show_header(session);
+            (void)tg_gui_session_fetch_read_marks(session);
+            tg_gui_session_fetch_avatar(session, chat, tg_first_contact::deferred);
+        }
         // The user waits for the chat, and not for what he left behind.
         if (is_other_place)
             tg_gui_session_save_drafts(session);
@@ -262,13 +249,13 @@ void tg_take_back_failure(tg_session& session)
         session.say_ready();
 }
 
-void tg_follow_topics(tg_session& session)
+bool tg_follow_topics(tg_session& session)
 {
     const tg_open_place& open = session.open;
     const bool is_forum = tg_mtproto_channel_is_forum(session.forums, open.chat.id);
     if (session.state() == nullptr || open.chat.kind != tg_peer_kind::channel || open.is_thread || open.is_left ||
         open.is_forum == is_forum)
-        return;
+        return false;
     tg_gui_log(is_forum ? "open_chat: has topics now" : "open_chat: has no topics any more");
     tg_open_place place = open;
     place.is_forum = is_forum;
@@ -278,6 +265,7 @@ void tg_follow_topics(tg_session& session)
     tg_gui_session_open_chat(session, session.chat_with(place.chat));
     if (!is_forum)
         tg_gui_session_topics_leave(session);
+    return true;
 }
 
 void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_place_wish& wish)

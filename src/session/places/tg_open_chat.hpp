@@ -19,8 +19,8 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
 // The status line may say that its messages didn't come. Now there are some.
 void tg_take_back_failure(tg_session& session);
 // Shows the open chat's topics once Telegram has told that it has some, and all of it when it has given them up. What
-// the user is typing there stays.
-void tg_follow_topics(tg_session& session);
+// the user is typing there stays. False where nothing has changed.
+bool tg_follow_topics(tg_session& session);
 // Only goes there: a console shows what it likes of it.
 void tg_gui_session_go_to(tg_session& session, const tg_peer& chat, const tg_place_wish& wish = {});
 // To nowhere.
