@@ -253,6 +253,11 @@ TEST_F(login, knows_the_new_account_whose_first_answer_was_lost)
 
 TEST_F(login, goes_on_where_the_answer_to_the_code_was_lost)
 {
+    // Nobody has taken this one.
+    ASSERT_EQ(result::done, send_code(otto));
+    datacentre.command("expire_codes");
+    EXPECT_EQ(result::wrong_code, sign_in(otto));
+    EXPECT_EQ("PHONE_CODE_EXPIRED", tg_mtproto_query_fail);
     for (const auto& [phone, next] : {std::pair{nora, result::done}, std::pair{otto, result::password_needed}}) {
         ASSERT_EQ(result::done, send_code(phone));
         datacentre.script("auth.signIn", "foreign answer; close");
