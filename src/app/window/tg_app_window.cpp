@@ -86,7 +86,7 @@ void show_status(std::uint32_t text, const char* english, const values&... argum
     tg_gui_window_startup_status(status);
 }
 
-// In seconds, for an answer that the user doesn't wait for, or has waited for in vain.
+// In seconds, for an answer that the user doesn't wait for.
 constexpr std::uint32_t short_patience = 3;
 
 // Once the window has painted itself.
@@ -99,11 +99,8 @@ void connect(tg_gui_state& state, tg_session& session)
         return;
     }
     tg_gui_log("live: session open OK");
-    constexpr std::uint32_t usual_patience = 10;
     if (!tg_gui_window_has_orders())
         tg_gui_session_begin_in_folder(session);
-    const bool has_link = tg_gui_session_link_failures(session) == 0;
-    const tg_session_step step(session, has_link ? usual_patience : short_patience);
     if (state.open_chat.valid)
         show_status(497, "Opening %.40s...", state.header.title);
     tg_gui_session_show_first_chat(session);

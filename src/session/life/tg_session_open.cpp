@@ -250,6 +250,8 @@ void tg_gui_session_show_first_chat(tg_session& session)
     if (!state->open_chat.valid)
         return;
     tg_gui_log("open: first chat");
+    // Who has waited in vain doesn't wait as long once more.
+    const tg_session_step step(session, (session.link_failures == 0 ? at_start : beside_user).reading);
     tg_gui_session_open_chat(session, state->open_chat.row.peer);
     tg_gui_log("open: first chat done");
 }
