@@ -90,13 +90,12 @@ void note_moved_rows(tg_gui_state& state)
         state.unseen.note(tg_gui_unseen::change::rows);
 }
 
-// Or he has gone to another place, or lists something else.
+// Since the last paint.
 bool has_scrolled(const tg_gui_state& state)
 {
     const tg_gui_transcript& messages = state.messages;
-    const tg_gui_sidebar_layout& rows = state.sidebar.layout;
-    return messages.jump || messages.scroll_offset != messages.seen_offset || state.layout.placed.empty() ||
-           state.chats.top != rows.first || rows.rows.empty();
+    return messages.jump || messages.scroll_offset != messages.seen_offset ||
+           state.chats.top != state.sidebar.layout.first;
 }
 
 // --- around the caret ---
@@ -129,11 +128,9 @@ void tg_gui_window_paint(tg_gui_state& state, tg_gui_amiga_backend& backend)
     backend.forget_photos();
     backend.avatars.begin_paint();
     note_moved_rows(state);
-    const bool is_moved_by_user = has_scrolled(state);
-    const std::int32_t composer_height = state.composer.area_height;
-    backend.has_buffer() ? paint_through_buffer(state, backend) : paint_directly(state, backend);
-    if (is_moved_by_user || state.composer.area_height != composer_height)
+    if (has_scrolled(state))
         state.former.clear();
+    backend.has_buffer() ? paint_through_buffer(state, backend) : paint_directly(state, backend);
     is_first = false;
     tg_gui_window_note_seen(state, backend);
     log_slow_paint(backend.texts, start);

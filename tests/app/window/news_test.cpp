@@ -147,6 +147,25 @@ TEST_F(news, leave_a_click_to_what_its_user_has_scrolled_there)
     )");
 }
 
+// Also where there is nothing to scroll.
+TEST_F(news, leave_a_click_to_the_chat_that_stood_there)
+{
+    play(R"(
+        wait 50
+        tell delete nora nora 1006
+        click Saved Messages
+        wait 60
+        tell say jonas nora Is this your ladder?
+        wait 30
+        now see Is this your
+        now press left 100 100
+        now release left 100 100
+        wait 10
+        see 09:56
+        close
+    )");
+}
+
 TEST_F(news, leave_a_click_to_the_pop_up_that_stood_there)
 {
     play(R"(
