@@ -4,18 +4,13 @@
 
 #include "tg_gui_event.hpp"
 
-class tg_gui_closing_click {
-public:
-    void note(const tg_gui_event& click);
+struct tg_gui_closing_click {
+    std::int32_t x = 0;  // in the chat window
+    std::int32_t y = 0;
+    tg_gui_press_time time{};
+
     // It was in another window, just now.
     void note_pointer(const Window& chat_window);
-    // What it was for has stayed open.
-    void forget() { *this = {}; }
     // Whether this one belongs to it, and then the next may, too.
     bool takes(const tg_gui_event& event, std::int32_t slack);
-
-private:
-    std::int32_t x_ = 0;  // in the chat window
-    std::int32_t y_ = 0;
-    tg_gui_press_time time_{};
 };

@@ -35,7 +35,8 @@ tg_gui_event::tg_gui_event(const IntuiMessage& message)
         kind = IDCMP_EXTENDEDMOUSE;
         wheel = code == raw_wheel_up ? -1 : 1;
     }
-    if (only_repeats_order())
+    // Whoever holds such a key a little too long has given one order. Lines of a text go on.
+    if (has(IEQUALIFIER_REPEAT) && (is_escape() || (is_return() && !is_line_break())))
         kind = 0;
 }
 

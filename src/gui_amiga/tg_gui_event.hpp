@@ -16,10 +16,6 @@ struct tg_gui_press_time {
         return DoubleClick(seconds, micros, second.seconds, second.micros);
     }
     std::int64_t microseconds() const { return std::int64_t{seconds} * 1'000'000 + micros; }
-    std::int64_t microseconds_until(const tg_gui_press_time& later) const
-    {
-        return later.microseconds() - microseconds();
-    }
     // Something has changed by itself at that time, in microseconds, and whoever presses can't have seen it yet: he
     // means what stood there before.
     bool is_too_soon_after(std::int64_t change) const;
@@ -44,11 +40,6 @@ struct tg_gui_event {
     bool is_return() const { return kind == IDCMP_VANILLAKEY && (code == vanilla_return || code == vanilla_enter); }
     // In a text, which Return without Shift sends.
     bool is_line_break() const { return is_return() && has(IEQUALIFIER_SHIFT); }
-    // Whoever holds such a key a little too long has given one order.
-    bool only_repeats_order() const
-    {
-        return has(IEQUALIFIER_REPEAT) && (is_escape() || (is_return() && !is_line_break()));
-    }
     bool is_function_key() const { return kind == IDCMP_RAWKEY && code >= raw_f1 && code <= raw_f10; }
     // Typed into a text, and no key for the window.
     bool is_letter() const

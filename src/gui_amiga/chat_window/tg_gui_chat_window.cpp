@@ -119,7 +119,7 @@ bool tg_gui_chat_window::is_given_up(const tg_gui_event& opening, std::span<cons
         const bool is_on_row =
             next.is_press() && tg_gui_hit_test(state, backend, next.x, next.y).what == tg_gui_hit::place::chat;
         if (!next.is_function_key() && !is_on_row)
-            return is_for_open_place(*this, next) && last_try.microseconds_until(next.time) > patience;
+            return is_for_open_place(*this, next) && next.time.microseconds() - last_try.microseconds() > patience;
         last_try = next.time;
     }
     return false;

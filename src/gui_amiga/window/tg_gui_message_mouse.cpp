@@ -150,7 +150,7 @@ bool tg_gui_window_press_over_messages(tg_gui_chat_window& window, const tg_gui_
     tg_gui_state& state = window.state;
     if (const std::int32_t name = tg_gui_mention_click(state, window.backend, event.x, event.y); name != tg_gui_none) {
         state.mentions.selected = name;
-        window.mouse.closing.note(event);
+        window.mouse.closing = {event.x, event.y, event.time};
         tg_gui_window_mention_complete(window);
         return true;
     }

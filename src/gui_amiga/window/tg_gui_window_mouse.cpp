@@ -199,7 +199,7 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
     if (state.menu.open) {
         const tg_gui_context_item item = tg_gui_context_menu_hit(state, window.backend, event.x, event.y);
         if (item.action != tg_gui_action::none)
-            window.mouse.closing.note(event);
+            window.mouse.closing = {event.x, event.y, event.time};
         pick_item(window, item);
         return;
     }
