@@ -254,24 +254,27 @@ std::optional<happening> sdl_display::find_icon()
     return happening{found, iconified_frame{}};
 }
 
+SDL_Point sdl_display::place_in(std::uint32_t window, const SDL_Point& on_desktop) const
+{
+    SDL_Point corner{};
+    if (SDL_Window* const found = sdl_.GetWindowFromID(window))
+        sdl_.GetWindowPosition(found, &corner.x, &corner.y);
+    return {on_desktop.x - corner.x, on_desktop.y - corner.y};
+}
+
 // Its events have no place, and on Wayland the X server doesn't know the pointer while it drags something.
 dropped_files sdl_display::end_drop(std::uint32_t window)
 {
-    int left = 0;
-    int top = 0;
-    if (SDL_Window* const under = sdl_.GetWindowFromID(window))
-        sdl_.GetWindowPosition(under, &left, &top);
-    return {std::exchange(dropped_, {}), drag_.x - left, drag_.y - top};
+    const SDL_Point place = place_in(window, drag_);
+    return {std::exchange(dropped_, {}), place.x, place.y};
 }
 
 closed_frame sdl_display::close(std::uint32_t window) const
 {
     SDL_Point pointer{};
-    SDL_Point corner{};
     sdl_.GetGlobalMouseState(&pointer.x, &pointer.y);
-    if (SDL_Window* const closed = sdl_.GetWindowFromID(window))
-        sdl_.GetWindowPosition(closed, &corner.x, &corner.y);
-    return {pointer.x - corner.x, pointer.y - corner.y};
+    pointer = place_in(window, pointer);
+    return {pointer.x, pointer.y};
 }
 
 std::optional<happening> sdl_display::meaning_of(const SDL_Event& event)

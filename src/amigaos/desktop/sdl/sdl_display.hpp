@@ -28,6 +28,7 @@ private:
     frame_wish fitting(frame_wish wish) const;
     std::optional<happening> meaning_of(const SDL_Event& event);
     std::optional<happening> find_icon();
+    SDL_Point place_in(std::uint32_t window, const SDL_Point& on_desktop) const;
     dropped_files end_drop(std::uint32_t window);
     closed_frame close(std::uint32_t window) const;
 
