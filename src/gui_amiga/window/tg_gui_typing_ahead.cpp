@@ -25,11 +25,13 @@ bool is_for_rows(tg_gui_chat_window& window, const tg_gui_event& event)
     const bool is_over_rows = event.x < tg_gui_sidebar_w(window.backend);
     if (!event.is_key_or_press())
         return false;
-    // The search box stands above them, whichever they are. Where news have moved them, he gets the one that he saw.
-    const bool are_others = window.state.unseen.what == tg_gui_unseen::change::rows;
-    if (event.kind == IDCMP_MOUSEBUTTONS)
-        return is_over_rows && !tg_gui_window_is_second_click(window, event) &&
-               !(are_others && (!window.state.former.empty() || is_at(window, event, tg_gui_hit::place::search_box)));
+    if (event.kind == IDCMP_MOUSEBUTTONS) {
+        // The search box stands above them, whichever they are. And where news have moved them, he gets what he saw.
+        const bool is_known = is_at(window, event, tg_gui_hit::place::search_box) ||
+                              (!window.state.former.empty() && is_at(window, event, tg_gui_hit::place::chat));
+        const bool are_others = window.state.unseen.what == tg_gui_unseen::change::rows;
+        return is_over_rows && !tg_gui_window_is_second_click(window, event) && !(are_others && is_known);
+    }
     const tg_gui_keys keys = window.state.keys;
     return event.kind == IDCMP_RAWKEY && keys != tg_gui_keys::composer &&
            (event.is_function_key() || (is_over_rows && keys == tg_gui_keys::nobody));
