@@ -117,13 +117,12 @@ std::vector<tg_gui_told_chat> main_chats(const tg_gui_state& state, tg_session& 
     return chats;
 }
 
-// What others have written up to now. Behind an outage nobody pushes it.
+// What others have written up to now. Behind an outage, which may only show here, nobody has pushed it.
 void take_news(tg_session& session)
 {
+    tg_gui_session_receive_pending(session);
     const tg_mtproto_auth_context& context = session.context;
-    if (context.connected && session.readings[tg_reading::missed].was_read_on(context.session.session_id))
-        tg_gui_session_receive_pending(session);
-    else
+    if (!context.connected || !session.readings[tg_reading::missed].was_read_on(context.session.session_id))
         tg_gui_session_tick(session);
 }
 

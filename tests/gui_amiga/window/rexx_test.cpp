@@ -307,7 +307,6 @@ TEST_F(rexx, tells_what_came_just_before_a_script_wrote)
         const std::optional<tg_gui_rexx_line> line = tg_gui_rexx_get();
         ASSERT_TRUE(line && tg_gui_rexx_common(*state, *session, *line));
         EXPECT_EQ("0", script.get());
-        tg_gui_session_tick(*session);
         EXPECT_EQ(told, state->notifications.last_text.view());
     }
     tg_gui_session_close(*session);
