@@ -617,10 +617,13 @@ void tg_console_chat::print_notices()
             name = message.sender_name;
         notices.push_back({number, message.peer, name, message.text});
         count += message.count;
+        tg_gui_notify_ring_note(notifications, message.peer, message.silent, message.own, std::time(nullptr));
+        // From before the first page: its chat is open.
+        if (is_here(message))
+            continue;
         if (number != 0 && number <= last_tab && std::ranges::find(with_news_, message.peer) == with_news_.end())
             with_news_.push_back(message.peer);
         has_news_in_other_topics_ |= session.is_open_chat(message.peer);
-        tg_gui_notify_ring_note(notifications, message.peer, message.silent, message.own, std::time(nullptr));
     }
     if (notices.size() > most)
         keep_newest_of_each_chat(notices);

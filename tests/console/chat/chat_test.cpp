@@ -147,7 +147,20 @@ TEST_F(console_chat, tells_what_came_before_a_chat_could_be_read)
     for (int number = 1; number <= 3; ++number)
         world.command("say jonas amigaevening plan " + std::to_string(number));
     world.command("link works");
-    play(program, {{"/watch 1", "[4] Amiga evening (group): plan 3\r\n(+2 more)"}, {"/quit", "Bye."}});
+    play(program, {{"/watch 1", "[4] Amiga evening (group): plan 3\r\n(+2 more)"}, {"/watch off", "disabled"}});
+    // In a topic the chat's number still leads back there.
+    world.command("withhold");
+    play(program, {{"6", "Opening chat"}, {"/topics", "Soldering"}});
+    for (int tries = 0; tries < 3; ++tries)
+        world.script("messages.getReplies", "error 400 NO_LUCK");
+    play(program, {{"/topic 2", "Could not load recent messages now"}});
+    for (int number = 1; number <= 7; ++number)
+        world.command("as mira messages.sendMessage(peer: @workshop, message: \"pad " + std::to_string(number) +
+                      "\", random_id: " + std::to_string(number) +
+                      ", reply_to: inputReplyToMessage(reply_to_msg_id: 3))");
+    play(program, {{"", "[6] Workshop (group): pad 2"}});
+    world.command("say mira workshop All of you");
+    play(program, {{"6", "pad 3\r\n"}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
 }
 
