@@ -292,10 +292,12 @@ TEST_F(rexx, tells_what_came_just_before_a_script_wrote)
     state->notifications.mode = tg_notify_mode::title;
     tg_gui_rexx_open();
     const tg_at_scope_end close_port(tg_gui_rexx_close);
-    const std::vector<std::string> outage{"link lost", "say otto nora Hello?", "link works"};
-    for (const auto& [before, told] :
-         {std::pair{std::vector<std::string>{"say otto nora Are you there?"}, "Are you there?"},
-          std::pair{outage, "Hello?"}}) {
+    const struct {
+        std::vector<std::string> before;
+        std::string_view told;
+    } cases[] = {{{"say otto nora Are you there?"}, "Are you there?"},
+                 {{"link lost", "say otto nora Hello?", "link works"}, "Hello?"}};
+    for (const auto& [before, told] : cases) {
         for (const std::string& line : before)
             datacentre.command(line);
         tg_net_reason reason;
