@@ -32,15 +32,6 @@ bool select_row(tg_gui_state& state, const tg_peer& chat)
     return true;
 }
 
-// Whom the user has read leaves a folder of unread chats with him.
-void let_read_chat_go(tg_session& session, tg_gui_state& state)
-{
-    const tg_gui_chat_row* const left = state.chats.find(tg_row_of_chat(session.chat_with(session.open.chat)));
-    if (state.sidebar.shows == tg_gui_list::chats && left != nullptr && left->unread == 0 &&
-        tg_gui_folder_shows_unread(session))
-        tg_gui_session_reload_chats(session);
-}
-
 // What the user did elsewhere ends here.
 void show_as_open(tg_session& session, tg_gui_state& state, const tg_peer& chat)
 {
@@ -49,8 +40,9 @@ void show_as_open(tg_session& session, tg_gui_state& state, const tg_peer& chat)
         tg_gui_session_leave_place(session);
     if (state.menu.open)
         tg_gui_close_menu(state);
-    if (!session.is_open_chat(chat))
-        let_read_chat_go(session, state);
+    // Whom the user has read leaves a folder of unread chats with him.
+    if (!session.is_open_chat(chat) && state.sidebar.shows == tg_gui_list::chats && tg_gui_folder_shows_unread(session))
+        tg_gui_session_reload_chats(session);
     state.chats.cursor.reset();
     state.touched = true;
     state.header = {};
