@@ -192,10 +192,9 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     tg_gui_state& state = window.state;
     state.press.pending = false;
-    const bool is_second = tg_gui_window_is_second_click(window, event);
-    window.mouse.row_press.reset();
-    if (is_second)
+    if (tg_gui_window_is_second_click(window, event))
         return;
+    window.mouse.row_press.reset();
     if (state.menu.open) {
         const tg_gui_context_item item = tg_gui_context_menu_hit(state, window.backend, event.x, event.y);
         if (item.action != tg_gui_action::none)
@@ -301,13 +300,13 @@ void move_mention(tg_gui_chat_window& window, std::int32_t names)
 bool tg_gui_window_is_second_click(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     const auto& last = window.mouse.row_press;
-    if (event.x >= tg_gui_sidebar_w(window.backend) || !last ||
-        std::abs(event.y - last->y) >= tg_gui_navigation_line_height(window.backend) ||
-        !last->time.is_double_click(event.time))
-        return false;
-    // The first one may have brought another row there.
-    const tg_gui_hit there = tg_gui_hit_test(window.state, window.backend, event.x, last->y);
-    return !last->row || there.what != place::chat || *window.state.chats.at(there.index) != *last->row;
+    tg_gui_state& state = window.state;
+    return event.x < tg_gui_sidebar_w(window.backend) && last &&
+           std::abs(event.y - last->y) < tg_gui_navigation_line_height(window.backend) &&
+           last->time.is_double_click(event.time) &&
+           // The first one may have brought another row there.
+           tg_gui_hit_test(state, window.backend, event.x, last->y) !=
+               tg_gui_hit{place::chat, state.chats.place_of(last->row)};
 }
 
 void tg_gui_window_button(tg_gui_chat_window& window, const tg_gui_event& event)

@@ -333,7 +333,8 @@ TEST_F(chat_list, changes_folders)
     )");
 }
 
-// Whoever is read leaves it with her, also while a draft renews the rows. Her second click is for nobody else.
+// Whoever is read leaves it with her, also while a draft renews the rows. Her second and third click are for nobody
+// else.
 TEST_F(chat_list, lets_those_go_from_a_folder_of_unread_chats_whom_she_has_read)
 {
     make_folder(2, "Unread", "contacts: true, groups: true, exclude_read");
@@ -346,7 +347,9 @@ TEST_F(chat_list, lets_those_go_from_a_folder_of_unread_chats_whom_she_has_read)
             wait 20
             click Are you there?
             wait 30
-            double-click Mira Ünsal: Nobody
+            double-click 100 118
+            press left 100 118
+            release left 100 118
             see Mind the hedgehog behind the shed!
             texts
             key amiga ,
