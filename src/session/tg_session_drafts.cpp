@@ -440,17 +440,11 @@ void tg_gui_draft_enter(tg_session& session)
     const tg_draft draft = tg_gui_draft_of_open_place(session);
     tg_gui_composer_set(*state, draft.text.shown());
     session.mentions.named = draft.named;
-    state->reply = {};
-    state->reply.id = draft.reply_to;
-    tg_gui_draft_show_reply(session);
-}
-
-void tg_gui_draft_show_reply(tg_session& session)
-{
-    tg_gui_state* const state = session.state();
-    if (state == nullptr || state->reply.id == 0)
-        return;
     tg_gui_reply& reply = state->reply;
+    reply = {};
+    reply.id = draft.reply_to;
+    if (reply.id == 0)
+        return;
     const std::span rows = state->messages.rows();
     const auto answered = std::ranges::find_if(
         rows, [&reply](const tg_gui_message_row& row) { return row.id == reply.id && !row.service; });

@@ -26,8 +26,6 @@ void tg_gui_draft_take_along(tg_session& session, const tg_open_place& place);
 // The edited message makes way for the draft. Its text, where it was changed and not saved, becomes the draft, or else
 // a line to recall.
 void tg_gui_draft_end_edit(tg_session& session);
-// Whom the draft answers, as far as it can be seen.
-void tg_gui_draft_show_reply(tg_session& session);
 
 // --- without one ---
 

@@ -231,9 +231,7 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
         if (is_other_place)
             tg_gui_session_save_drafts(session);
     }
-    if (is_other_place && session.open.is_chosen())
-        tg_gui_draft_show_reply(session);
-    else if (is_other_place)
+    if (is_other_place && !session.open.is_chosen())
         tg_gui_draft_enter(session);
     begin_reading(session);
     if (is_other_chat)
