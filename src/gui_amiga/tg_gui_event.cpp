@@ -36,7 +36,7 @@ tg_gui_event::tg_gui_event(const IntuiMessage& message)
         wheel = code == raw_wheel_up ? -1 : 1;
     }
     // Whoever holds such a key a little too long has given one order. Lines of a text go on.
-    if (has(IEQUALIFIER_REPEAT) && (is_escape() || (is_return() && !is_line_break())))
+    if (has(IEQUALIFIER_REPEAT) && (is_escape() || is_function_key() || (is_return() && !is_line_break())))
         kind = 0;
 }
 

@@ -333,23 +333,21 @@ TEST_F(chat_list, changes_folders)
     )");
 }
 
-// Whoever is read leaves it with her, also while a draft renews the rows. Her second and third click are for nobody
-// else.
+// Whoever is read leaves it with her. What she clicks or holds a little too long is for nobody else.
 TEST_F(chat_list, lets_those_go_from_a_folder_of_unread_chats_whom_she_has_read)
 {
     make_folder(2, "Unread", "contacts: true, groups: true, exclude_read");
-    for (const std::string before : {"", "tell as nora messages.saveDraft(peer: @harbournews, message: \"Half\")\n"}) {
+    for (const std::string second_row :
+         {"double-click 100 118\npress left 100 118\nrelease left 100 118\n", "key f2\nrepeat f2\n"}) {
         datacentre.command("say mira garden Nobody");
         datacentre.command("say otto nora Are you there?");
-        const std::string shown = play(before + R"(
+        const std::string shown = play(R"(
             wait 50
             key amiga .
             wait 20
             click Are you there?
             wait 30
-            double-click 100 118
-            press left 100 118
-            release left 100 118
+        )" + second_row + R"(
             see Mind the hedgehog behind the shed!
             texts
             key amiga ,
