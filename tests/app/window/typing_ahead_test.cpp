@@ -137,6 +137,26 @@ TEST_F(slow_line, lets_whoever_writes_already_do_without_a_late_menu)
          "see Typed too early\nclose\n");
 }
 
+// It begins in the first chat of all, until Telegram tells who is in the chosen folder.
+TEST_F(slow_line, brings_what_is_typed_at_the_start_to_the_chat_that_is_seen)
+{
+    datacentre.command(
+        "as nora messages.updateDialogFilter(id: 2, filter: dialogFilter(id: 2, title: "
+        "textWithEntities(text: \"Family\"), include_peers: [@mira, @otto]))");
+    play("wait 50\nkey amiga .\nclose\n");
+    for (const auto& [method, chat] :
+         {std::pair("messages.getDialogFilters", "garden"), std::pair("messages.getHistory", "mira")}) {
+        std::filesystem::remove("script");
+        (void)datacentre.calls();
+        datacentre.command(std::string("script ") + method + " wait 1000; answer");
+        play_live([&](std::ostream& line) {
+            wait_for_call(method);
+            line << "now key return\nnow type Hello " << chat << "\nnow key return\nwait 30\nclose\n";
+        });
+        EXPECT_EQ(chat, places_of(std::string("Hello ") + chat));
+    }
+}
+
 TEST_F(slow_line, does_not_take_an_escape_twice)
 {
     write_file("letter.txt", "Dear Mira");
@@ -303,7 +323,8 @@ TEST_F(slow_line, keeps_the_text_of_a_deleted_message_from_going_out_again)
 {
     play_live([&](std::ostream& line) {
         line << begin_edit() + open_menu("Helo") + slow("messages.deleteMessages")
-             << "click Delete\nanswer For me only\n" << std::flush;
+             << "click Delete\nanswer For me only\n"
+             << std::flush;
         wait_for_call("messages.deleteMessages");
         line << "now key return\nwait 20\nsee Helo!\nclose\n";
     });
