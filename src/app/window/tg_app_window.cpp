@@ -86,8 +86,15 @@ void show_status(std::uint32_t text, const char* english, const values&... argum
     tg_gui_window_startup_status(status);
 }
 
-// In seconds, for an answer that the user doesn't wait for.
-constexpr std::uint32_t short_patience = 3;
+// In the chosen folder, unless the user has clicked or typed by then: he did so for the chat that he saw.
+void open_first_chat(const tg_gui_state& state, tg_session& session)
+{
+    if (!tg_gui_window_has_orders())
+        tg_gui_session_begin_in_folder(session);
+    if (state.open_chat.valid)
+        show_status(497, "Opening %.40s...", state.header.title);
+    tg_gui_session_show_first_chat(session);
+}
 
 // Once the window has painted itself.
 void connect(tg_gui_state& state, tg_session& session)
@@ -99,23 +106,18 @@ void connect(tg_gui_state& state, tg_session& session)
         return;
     }
     tg_gui_log("live: session open OK");
-    if (!tg_gui_window_has_orders())
-        tg_gui_session_begin_in_folder(session);
-    if (state.open_chat.valid)
-        show_status(497, "Opening %.40s...", state.header.title);
-    tg_gui_session_show_first_chat(session);
+    open_first_chat(state, session);
 }
 
-// Where that failed.
-void connect_later(tg_gui_state&, tg_session& session)
+// Where that failed. The user doesn't wait for it.
+void connect_later(tg_gui_state& state, tg_session& session)
 {
-    const tg_session_step step(session, short_patience);
+    constexpr std::uint32_t patience = 3;
+    const tg_session_step step(session, patience);
     if (!tg_gui_session_open(session, tg_opening::beside_him).empty())
         return;
     tg_gui_log("live: session open OK, later");
-    if (!tg_gui_window_has_orders())
-        tg_gui_session_begin_in_folder(session);
-    tg_gui_session_show_first_chat(session);
+    open_first_chat(state, session);
 }
 
 // With a saved login the chats are there at once, and the connection follows. Without one the window asks for it.

@@ -20,7 +20,8 @@ void tg_gui_window_set_startup(tg_gui_startup_task task);
 void tg_gui_window_set_reconnect(tg_gui_startup_task task);
 // For the task: how far it is. At any other time nothing happens.
 void tg_gui_window_startup_status(std::string_view text);
-// For both: whether the user has typed or clicked in the window, and it hasn't come to that yet.
+// For both tasks: whether the user has clicked or pressed a key for what stands in the window, and nobody has taken it
+// yet.
 bool tg_gui_window_has_orders();
 // Starts as an icon, unless there is a login to go through.
 void tg_gui_window_start_iconified(bool wanted);
