@@ -16,22 +16,19 @@
 
 namespace {
 
-// Whoever isn't in there any more has left.
-bool has_left(std::string_view refusal)
+// Telegram refuses to speak of a chat to whoever isn't in there any more.
+bool has_left(const tg_session& session, tg_outcome outcome)
 {
     constexpr std::array<std::string_view, 3> signs{"NOT_PARTICIPANT", "CHANNEL_PRIVATE", "PEER_ID_INVALID"};
-    return std::ranges::any_of(signs, [refusal](std::string_view sign) { return refusal.find(sign) != refusal.npos; });
-}
-
-// That is an answer, too.
-tg_outcome end_of(const tg_session& session, tg_outcome outcome)
-{
-    return outcome == tg_outcome::refused && has_left(session.refusal()) ? tg_outcome::answered : outcome;
+    const std::string_view refusal = session.refusal();
+    return outcome == tg_outcome::refused &&
+           std::ranges::any_of(signs, [refusal](std::string_view sign) { return refusal.find(sign) != refusal.npos; });
 }
 
 tg_outcome leave(tg_session& session, const tg_input_peer& chat)
 {
-    return end_of(session, session.set("leave", tg_mtproto_build_leave_peer, chat));
+    const tg_outcome outcome = session.set("leave", tg_mtproto_build_leave_peer, chat);
+    return has_left(session, outcome) ? tg_outcome::answered : outcome;
 }
 
 // Telegram deletes a long history piece by piece.
@@ -74,7 +71,7 @@ std::optional<bool> is_member(tg_session& session, const tg_peer& channel)
     const tg_outcome outcome =
         session.ask(answer, "messages.getPeerDialogs", tg_mtproto_build_messages_get_peer_dialogs,
                     tg_gui_session_peer(session, channel));
-    if (outcome == tg_outcome::refused && has_left(session.refusal()))
+    if (has_left(session, outcome))
         return false;
     if (outcome != tg_outcome::answered)
         return std::nullopt;
@@ -146,7 +143,8 @@ bool is_in_any_list(tg_session& session, const tg_peer& chat)
 
 tg_outcome tg_ask_listed(tg_session& session, const tg_input_peer& chat, tg_dialog_row& row)
 {
-    return end_of(session, tg_gui_session_ask_dialog(session, chat, row));
+    const tg_outcome outcome = tg_gui_session_ask_dialog(session, chat, row);
+    return has_left(session, outcome) ? tg_outcome::answered : outcome;
 }
 
 void tg_look_at_channels(tg_session& session)
