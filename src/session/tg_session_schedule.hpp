@@ -12,8 +12,9 @@ struct tg_new_chats {
     tg_unheard_messages waiting;  // what they wrote
     // One that was asked for and isn't at the top of the list would be asked for again and again.
     std::vector<tg_peer> asked;
-    // People whom the user has looked for stand at the list's end. Their answer is like a stranger's first message.
-    std::vector<tg_peer> looked_for;
+    // People whom the user has looked up stand at the list's end until they answer, which is like a stranger's first
+    // message.
+    std::vector<tg_peer> awaited;
 };
 
 struct tg_session_schedule {

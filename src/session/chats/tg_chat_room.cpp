@@ -29,9 +29,10 @@ public:
             stored_.full = true;
             return false;
         }
-        // One that Telegram lists for the first time was looked for, too, perhaps before the program's last end.
+        // Whom Telegram lists for the first time, the user has looked up as well, perhaps before the program's last
+        // end.
         if (chat.peer.kind == tg_peer_kind::user && (is_new ? placing_.is_wanted : known->top_message == 0))
-            session_.schedule.new_chats.looked_for.push_back(chat.peer);
+            session_.schedule.new_chats.awaited.push_back(chat.peer);
         if (!was_found(chat))
             placing_.found.push_back(chat.peer);
         return true;

@@ -26,12 +26,13 @@ void learn_mutes(tg_session& session)
     }
 }
 
-// False for a chat that is in the list, or has been looked for. Hidden ones stay away, and archived ones have a place.
+// False for a chat that has its place in the list, or was asked for. Hidden ones stay away, and archived ones have a
+// place.
 bool is_new(tg_session& session, const tg_peer& chat)
 {
     const tg_new_chats& chats = session.schedule.new_chats;
-    const bool is_answer = std::ranges::find(chats.looked_for, chat) != chats.looked_for.end();
-    return (session.known.find(chat) == nullptr || is_answer) &&
+    const bool is_awaited = std::ranges::find(chats.awaited, chat) != chats.awaited.end();
+    return (session.known.find(chat) == nullptr || is_awaited) &&
            std::ranges::find(chats.asked, chat) == chats.asked.end() &&
            !session.chats.hidden.contains(tg_hidden_chat(chat)) &&
            !session.chats.archived.contains(tg_archived_chat(chat));
@@ -108,8 +109,8 @@ void tg_gui_session_apply_new_chats(tg_session& session)
     const bool is_read = end == tg_reading_end::read;
     const std::vector<tg_chat_notify_slot> waiting = chats.waiting.take();
     for (const tg_chat_notify_slot& message : waiting) {
-        std::erase(chats.looked_for, message.peer);
-        // Whoever stands below is looked for again when he next writes.
+        std::erase(chats.awaited, message.peer);
+        // Whoever stands below is asked for again when he next writes.
         if (!stands_below(session, message.peer, walk.cursor))
             chats.asked.push_back(message.peer);
         if (is_read)
