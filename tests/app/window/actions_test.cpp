@@ -62,17 +62,17 @@ TEST_F(window_actions, take_a_double_click_for_one_where_it_has_closed_something
     };
     datacentre.command("crowd nora 9");
     datacentre.command("picture mira garden 2 1600 900");
-    play("wait 50\nplace 0 0\nclick Write a message...\ntype For @mi\nwait 5\ndouble-click 380 489\n" +
-         press("380 489") + "type :\nsee For @miraunsal :\nsee Type - ENTER sends\n" + right_click("100 150") +
-         "double-click Mark as\nwait 5\nsee Mind the hedgehog\n" + right_click("100 150") +
-         "click Delete chat...\nwait\nwindow Delete chat\nclick 60 171\n" + press("250 351") +
-         "wait 5\nsee Mind the hedgehog\nclick 420 400\nwindow Mira\nwait 1\nclose\n" + press("248 226") +
-         "wait 1\nsee Mind the hedgehog\n" + press("100 100") + "wait 5\nsee 09:56\nclose\n");
-    datacentre.command(
-        "as mira messages.sendMedia(peer: @garden, random_id: 77, media: inputMediaPoll(poll: poll(multiple_choice: "
-        "true, question: textWithEntities(text: \"What do we plant now?\"), answers: [pollAnswer(text: "
-        "textWithEntities(text: "
-        "\"Beans\"), option: x\"30\"), pollAnswer(text: textWithEntities(text: \"Peas\"), option: x\"31\")])))");
+    const std::string name = "click Write a message...\ntype For @mi\nwait 5\ndouble-click 380 489\n" +
+                             press("380 489") + "type :\nsee For @miraunsal :\nsee Type - ENTER sends\n";
+    const std::string menu = right_click("100 150") + "double-click Mark as\nwait 5\nsee Mind the hedgehog\n";
+    const std::string question = right_click("100 150") +
+                                 "click Delete chat...\nwait\nwindow Delete chat\nclick 60 171\n" + press("250 351") +
+                                 "wait 5\nsee Mind the hedgehog\n";
+    const std::string photo =
+        "click 420 400\nwindow Mira\nwait 1\nclose\n" + press("248 226") + "wait 1\nsee Mind the hedgehog\n";
+    const std::string elsewhere = press("100 100") + "wait 5\nsee 09:56\n";
+    play("wait 50\nplace 0 0\n" + name + menu + question + photo + elsewhere + "close\n");
+    ask_what_to_plant();
     play("wait 50\nkey f1\nwait 5\n" + right_click("What do we plant now?") +
          "click Vote...\nwait 5\ndouble-click [ ] Beans\nwait\nsee [ ] Beans\nclose\n");
 }

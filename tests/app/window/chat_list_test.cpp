@@ -8,13 +8,6 @@ namespace {
 
 class chat_list : public own_desk {
 protected:
-    // Of all chats of one kind.
-    void make_folder(int id, const std::string& title, const std::string& kind)
-    {
-        const std::string number = std::to_string(id);
-        datacentre.command("as nora messages.updateDialogFilter(id: " + number + ", filter: dialogFilter(id: " +
-                           number + ", title: textWithEntities(text: \"" + title + "\"), " + kind + ": true))");
-    }
     void pin(const std::string& chat)
     {
         datacentre.command("as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @" + chat +
@@ -41,7 +34,7 @@ TEST_F(chat_list, says_once_that_the_disk_is_full)
 
 TEST_F(chat_list, opens_each_found_chat_under_its_own_name)
 {
-    make_folder(2, "News", "broadcasts");
+    make_folder(2, "News", "broadcasts: true");
     play(R"(
         tell as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @otto, folder_id: 1)])
         wait 40
@@ -307,8 +300,8 @@ TEST_F(chat_list, shows_archived_chats_that_the_list_has_no_rows_for)
 TEST_F(chat_list, changes_folders)
 {
     play("key amiga .\nsee This account has no chat folders\nclose\n");
-    make_folder(2, "Groups", "groups");
-    make_folder(3, "News", "broadcasts");
+    make_folder(2, "Groups", "groups: true");
+    make_folder(3, "News", "broadcasts: true");
     play(R"(
         key amiga ,
         see Folder: News
@@ -336,7 +329,7 @@ TEST_F(chat_list, changes_folders)
 // Whoever is read leaves it with her. What she clicks or holds a little too long is for nobody else.
 TEST_F(chat_list, lets_those_go_from_a_folder_of_unread_chats_whom_she_has_read)
 {
-    make_folder(2, "Unread", "contacts: true, groups: true, exclude_read");
+    make_folder(2, "Unread", "contacts: true, groups: true, exclude_read: true");
     for (const std::string second_row :
          {"double-click 100 118\npress left 100 118\nrelease left 100 118\n", "key f2\nrepeat f2\n"}) {
         datacentre.command("say mira garden Nobody");
@@ -360,10 +353,8 @@ TEST_F(chat_list, lets_those_go_from_a_folder_of_unread_chats_whom_she_has_read)
 // Until Telegram tells who is in it, nobody knows. What she hasn't opened stays unread.
 TEST_F(chat_list, begins_with_the_chosen_folder)
 {
-    make_folder(2, "Unread", "bots: true, exclude_read");
-    datacentre.command(
-        "as nora messages.updateDialogFilter(id: 3, filter: dialogFilter(id: 3, title: "
-        "textWithEntities(text: \"Family\"), include_peers: [@mira, @otto]))");
+    make_folder(2, "Unread", "bots: true, exclude_read: true");
+    make_folder(3, "Family", "include_peers: [@mira, @otto]");
     play("wait 50\nkey amiga .\nkey amiga .\nsee Folder: Family\nclose\n");
     (void)datacentre.calls();
     for (const std::string trouble : {"", "messages.getDialogFilters close"}) {
@@ -467,7 +458,7 @@ TEST_F(chat_list, takes_the_order_that_the_user_gives_it)
 
 TEST_F(chat_list, lets_chats_go_and_opens_the_next_one)
 {
-    make_folder(2, "News", "include_peers: [@otto], exclude_archived");
+    make_folder(2, "News", "include_peers: [@otto], exclude_archived: true");
     play(R"(
         key delete
         answer Cancel

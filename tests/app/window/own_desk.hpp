@@ -47,6 +47,24 @@ protected:
         user.join();
     }
 
+    // Of hers. `chats` are the filter's fields that say which.
+    void make_folder(int id, const std::string& title, const std::string& chats)
+    {
+        const std::string number = std::to_string(id);
+        datacentre.command("as nora messages.updateDialogFilter(id: " + number + ", filter: dialogFilter(id: " +
+                           number + ", title: textWithEntities(text: \"" + title + "\"), " + chats + "))");
+    }
+
+    // In the garden club. Beans and peas may both be ticked.
+    void ask_what_to_plant()
+    {
+        datacentre.command(
+            "as mira messages.sendMedia(peer: @garden, random_id: 77, media: inputMediaPoll(poll: poll("
+            "multiple_choice: true, question: textWithEntities(text: \"What do we plant now?\"), answers: ["
+            "pollAnswer(text: textWithEntities(text: \"Beans\"), option: x\"30\"), "
+            "pollAnswer(text: textWithEntities(text: \"Peas\"), option: x\"31\")])))");
+    }
+
     // What the program has asked for by this method.
     std::vector<std::string> calls_of(const std::string& method)
     {

@@ -92,9 +92,7 @@ TEST_F(people, and_groups_leave_the_list_and_the_next_chat_opens)
 
 TEST_F(people, see_nobody_where_a_folder_has_lost_its_last_chat)
 {
-    datacentre.command(
-        "as nora messages.updateDialogFilter(id: 5, filter: dialogFilter(id: 5, title: textWithEntities(text: "
-        "\"Friends\"), include_peers: [@otto]))");
+    make_folder(5, "Friends", "include_peers: [@otto]");
     std::filesystem::create_directory("data");
     write_file("data/telegram-folder.txt", "5\n");
     const std::string shown = play(R"(

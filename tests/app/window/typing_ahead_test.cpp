@@ -140,9 +140,7 @@ TEST_F(slow_line, lets_whoever_writes_already_do_without_a_late_menu)
 // It begins in the first chat of all, until Telegram tells who is in the chosen folder.
 TEST_F(slow_line, brings_what_is_typed_at_the_start_to_the_chat_that_is_seen)
 {
-    datacentre.command(
-        "as nora messages.updateDialogFilter(id: 2, filter: dialogFilter(id: 2, title: "
-        "textWithEntities(text: \"Family\"), include_peers: [@mira, @otto]))");
+    make_folder(2, "Family", "include_peers: [@mira, @otto]");
     play("wait 50\nkey amiga .\nclose\n");
     for (const auto& [method, chat] :
          {std::pair("messages.getDialogFilters", "garden"), std::pair("messages.getHistory", "mira")}) {
@@ -245,9 +243,7 @@ TEST_F(slow_line, stays_in_the_chat_that_was_open_while_the_program_starts)
     start("Before there is a list");
     datacentre.command("as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @otto))");
     start("Below another chat");
-    datacentre.command(
-        "as nora messages.updateDialogFilter(id: 5, filter: dialogFilter(id: 5, title: textWithEntities(text: "
-        "\"Family\"), include_peers: [@mira]))");
+    make_folder(5, "Family", "include_peers: [@mira]");
     write_file("data/telegram-folder.txt", "5\n");
     start("Outside the folder");
     write_file("telegram-auth.bin", datacentre.authorize(2, "mira").file_text);
@@ -446,11 +442,7 @@ TEST_F(slow_line, joins_no_text_to_one_that_was_refused_while_she_looked_for_a_c
 
 TEST_F(slow_line, ticks_several_answers_of_a_poll_before_the_first_one_is_painted)
 {
-    datacentre.command(
-        "as mira messages.sendMedia(peer: @garden, random_id: 77, media: inputMediaPoll(poll: poll(multiple_choice: "
-        "true, question: textWithEntities(text: \"What do we plant now?\"), answers: [pollAnswer(text: "
-        "textWithEntities(text: "
-        "\"Beans\"), option: x\"30\"), pollAnswer(text: textWithEntities(text: \"Peas\"), option: x\"31\")])))");
+    ask_what_to_plant();
     play("key f1\nwait 5\n" + open_menu("What do we plant now?") +
          "click Vote...\npress left [ ] Beans\nnow release left [ ] Beans\n" + click_ahead("[ ] Peas") +
          "wait 5\nclick Send vote\nsee Voted\nclose\n");

@@ -132,9 +132,12 @@ TEST_F(console_chat, tells_what_came_before_a_chat_could_be_read)
     on_terminal program(run);
     program.read_until("Chat number: ");
     play(program, {{"2", "Grüße aus Izmir"}, {"/watch off", "Auto-read disabled."}});
-    for (int tries = 0; tries < 3; ++tries)
-        world.script("messages.getHistory", "error 400 NO_LUCK");
-    play(program, {{"3", "Could not load recent messages now"}});
+    const auto open_in_vain = [&](const std::string& line, const char* method) {
+        for (int tries = 0; tries < 3; ++tries)
+            world.script(method, "error 400 NO_LUCK");
+        play(program, {{line, "Could not load recent messages now"}});
+    };
+    open_in_vain("3", "messages.getHistory");
     for (int number = 1; number <= 7; ++number)
         world.command("say otto nora note " + std::to_string(number));
     program.type("\r");
@@ -151,9 +154,7 @@ TEST_F(console_chat, tells_what_came_before_a_chat_could_be_read)
     // In a topic the chat's number still leads back there.
     world.command("withhold");
     play(program, {{"6", "Opening chat"}, {"/topics", "Soldering"}});
-    for (int tries = 0; tries < 3; ++tries)
-        world.script("messages.getReplies", "error 400 NO_LUCK");
-    play(program, {{"/topic 2", "Could not load recent messages now"}});
+    open_in_vain("/topic 2", "messages.getReplies");
     for (int number = 1; number <= 7; ++number)
         world.command("as mira messages.sendMessage(peer: @workshop, message: \"pad " + std::to_string(number) +
                       "\", random_id: " + std::to_string(number) +

@@ -45,6 +45,18 @@ protected:
     }
     // The thirtieth full poll catches up.
     void catch_up() { tick(30); }
+    // Her list of so many chats doesn't have him, and others stand above him by the time the line works again.
+    void miss_jonas(int chats, std::uint64_t above)
+    {
+        world.command("crowd nora " + std::to_string(chats));
+        ASSERT_EQ(tg_outcome::answered, tg_gui_session_reload_chat_list(*session));
+        catch_up();
+        world.command("link lost");
+        tick();
+        world.command("say jonas nora Hello, I am Jonas");
+        write_to_guests(above);
+        world.command("link works");
+    }
 };
 
 }  // namespace
@@ -106,28 +118,14 @@ TEST_F(missed, whoever_writes_while_the_list_is_read_keeps_his_place)
 TEST_F(missed, a_new_chat_is_told_of_when_many_others_wrote_after_it)
 {
     state->notifications.mode = tg_notify_mode::title;
-    world.command("crowd nora 200");
-    ASSERT_EQ(tg_outcome::answered, tg_gui_session_reload_chat_list(*session));
-    catch_up();
-    world.command("link lost");
-    tick();
-    world.command("say jonas nora Hello, I am Jonas");
-    write_to_guests(12);
-    world.command("link works");
+    miss_jonas(200, 12);
     tick_until([this] { return tg_gui_notify_count_for(*state, jonas) == 1; });
     EXPECT_EQ("Jonas", state->notifications.last_title.view());
 }
 
 TEST_F(missed, a_new_chat_that_stood_far_down_is_looked_for_when_it_has_news)
 {
-    world.command("crowd nora 600");
-    ASSERT_EQ(tg_outcome::answered, tg_gui_session_reload_chat_list(*session));
-    catch_up();
-    world.command("link lost");
-    tick();
-    world.command("say jonas nora Hello, I am Jonas");
-    write_to_guests(140);
-    world.command("link works");
+    miss_jonas(600, 140);
     for (int i = 0; i < 30; ++i) {
         clock.pass(std::chrono::seconds(2));
         tick();
