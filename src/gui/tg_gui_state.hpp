@@ -173,7 +173,7 @@ struct tg_gui_transcript_layout {
 // Where things stood until news moved them. The user needs a moment to see that, and aims at this as long.
 struct tg_gui_former_layout {
     tg_gui_transcript_layout messages;
-    tg_gui_sidebar_layout rows;
+    tg_gui_sidebar_layout sidebar;
     std::int64_t moved_at = 0;  // in microseconds, as the system counts them
 };
 

@@ -135,7 +135,7 @@ struct changed_focus {
     bool has_keyboard = false;
 };
 struct closed_frame {
-    int x = 0;  // where the pointer is, which may be beside what is inside the borders
+    int x = 0;  // where the pointer is, mostly on the frame's border
     int y = 0;
 };
 struct iconified_frame {};

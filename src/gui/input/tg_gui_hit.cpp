@@ -32,7 +32,7 @@ std::size_t caret_at(tg_gui_draw_ops& ops, std::string_view text, std::int32_t x
 
 tg_gui_hit in_sidebar(const tg_gui_state& state, tg_gui_draw_ops& ops, std::int32_t y)
 {
-    const tg_gui_sidebar_layout& layout = state.former.empty() ? state.sidebar.layout : state.former.front().rows;
+    const tg_gui_sidebar_layout& layout = state.former.empty() ? state.sidebar.layout : state.former.front().sidebar;
     if (y < tg_gui_search_box_h(ops))
         return {place::search_box};
     if (y < layout.archive_band)

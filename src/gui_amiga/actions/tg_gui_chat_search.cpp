@@ -96,7 +96,7 @@ void tg_gui_window_filter_chats(tg_gui_chat_window& window)
                                      : tg_wording{399, "%d local - arrows + ENTER (last row: online)"},
                         matching);
     }
-    // He can pick one also where somebody new has taken its place meanwhile.
+    // One of these can still be chosen when somebody new has taken its place among the known chats.
     const std::span known = window.session.known.entries();
     window.session.chats.found.assign(known.begin(), known.end());
     tg_gui_chat_list& list = window.state.chats;

@@ -15,9 +15,9 @@ struct tg_gui_press_notes {
         std::int32_t grip = 0;
     } scrolling{};
     std::int32_t chat_press_y = 0;  // where a row was pressed, which may become a drag
-    // When that was, and which row. Nothing where it acted at once, and not when the button came up.
+    // The last press in the sidebar.
     struct press_in_sidebar {
-        std::optional<tg_row_id> row{};
+        std::optional<tg_row_id> row{};  // which opens as the button comes up; nothing where the press acted at once
         std::int32_t y = 0;
         tg_gui_press_time time{};
     };

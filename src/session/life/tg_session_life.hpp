@@ -39,7 +39,7 @@ tg_outcome tg_gui_session_reload_chat_list(tg_session& session);
 
 // --- what it does while it is open ---
 
-// Takes what Telegram has pushed. It doesn't wait.
+// Takes what Telegram has pushed, and asks for what pushes leave out. Without a connection it doesn't wait for one.
 void tg_gui_session_receive_pending(tg_session& session);
 // What needs requests: every two seconds.
 void tg_gui_session_tick(tg_session& session);

@@ -31,6 +31,7 @@ tg_outcome find_own(tg_session& session, std::string_view name, chat_list& found
     constexpr std::size_t most_named = 10;
     constexpr std::size_t most_chats = 128;
     const std::size_t most = name.empty() ? most_chats : most_named;
+    // Whoever hasn't been found yet may stand far down.
     const auto most_pages = [&found] { return found.empty() ? 32 : 8; };
     tg_chat_cursor cursor;
     tg_outcome outcome = tg_outcome::answered;
