@@ -17,7 +17,7 @@ public:
     tg_gui_open_question& operator=(const tg_gui_open_question&) = delete;
     ~tg_gui_open_question();
 
-    // The chat window, as long as it is open, and what it shows.
+    // The chat window, as long as it is open, what it shows, and its note of the click that closes this.
     static inline struct {
         Window* window;
         tg_gui_state* state;

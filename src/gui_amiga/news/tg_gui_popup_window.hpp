@@ -84,7 +84,7 @@ struct tg_gui_told_news {
     // What the pop-up is about, and since when, in milliseconds.
     tg_gui_told_place place;
     std::int64_t time = 0;
-    // What it was about until then, in microseconds of the system's clock.
+    // What it was about before, and when that changed, in microseconds of the system's clock.
     tg_gui_told_place former = {};
     std::int64_t changed_at = 0;
 };

@@ -29,8 +29,7 @@ public:
             stored_.full = true;
             return false;
         }
-        // Whom Telegram lists for the first time, the user has looked up as well, perhaps before the program's last
-        // end.
+        // One whom Telegram lists for the first time was looked up, too, perhaps before the program's last end.
         if (chat.peer.kind == tg_peer_kind::user && (is_new ? placing_.is_wanted : known->top_message == 0))
             session_.schedule.new_chats.awaited.push_back(chat.peer);
         if (!was_found(chat))
