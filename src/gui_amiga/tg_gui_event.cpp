@@ -14,10 +14,8 @@ tg_gui_press_time tg_gui_press_time::now()
 bool tg_gui_press_time::is_too_soon_after(std::int64_t change) const
 {
     constexpr std::int64_t reaction = 300'000;
-    // A press may have waited for the window. Beyond that, the clock was put back.
-    constexpr std::int64_t longest_wait = 60'000'000;
-    const std::int64_t since = microseconds() - change;
-    return since < reaction && since > -longest_wait;
+    // A press may have waited for the window. Where the change is still to come, the clock was put back.
+    return microseconds() - change < reaction && change <= now().microseconds();
 }
 
 tg_gui_event::tg_gui_event(const IntuiMessage& message)

@@ -78,6 +78,7 @@ void release_chat(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
     if (state.chats.dragging) {
+        window.mouse.row_press.reset();
         tg_gui_window_drop_chat(window);
         return;
     }
@@ -300,13 +301,16 @@ void move_mention(tg_gui_chat_window& window, std::int32_t names)
 bool tg_gui_window_is_second_click(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     const auto& last = window.mouse.row_press;
-    tg_gui_state& state = window.state;
-    return event.x < tg_gui_sidebar_w(window.backend) && last &&
-           std::abs(event.y - last->y) < tg_gui_navigation_line_height(window.backend) &&
-           last->time.is_double_click(event.time) &&
-           // The first one may have brought another row there.
-           tg_gui_hit_test(state, window.backend, event.x, last->y) !=
-               tg_gui_hit{place::chat, state.chats.place_of(last->row)};
+    const tg_gui_state& state = window.state;
+    if (event.x >= tg_gui_sidebar_w(window.backend) || !last || !last->time.is_double_click(event.time))
+        return false;
+    const auto under = [&](std::int32_t y) { return tg_gui_hit_test(state, window.backend, event.x, y); };
+    const tg_gui_hit pressed{place::chat, state.chats.place_of(last->row)};
+    if (under(last->y) == pressed)
+        return false;
+    // The first one has brought another row there. Where its own has only moved, so have those around it.
+    return std::abs(event.y - last->y) < tg_gui_navigation_line_height(window.backend) ||
+           (pressed.index != tg_gui_none && under(event.y).what == place::chat);
 }
 
 void tg_gui_window_button(tg_gui_chat_window& window, const tg_gui_event& event)
