@@ -163,9 +163,14 @@ bool tg_session::is_hidden(const tg_peer& chat, std::uint32_t message_id) const
 
 void tg_session::note_forums(const tg_peer_cache& named)
 {
+    const bool is_in_forum = tg_mtproto_channel_is_forum(forums, open.chat.id);
+    // Where there is no room for all, the open one stays, unless it has just been told to be none.
+    const tg_peer_cache_entry* const here = named.find(open.chat);
     for (const tg_peer_cache_entry& chat : named.entries())
         if (chat.is_forum)
             tg_mtproto_channel_note_forum(forums, chat.peer.id, *chat.is_forum);
+    if (is_in_forum && (here == nullptr || here->is_forum.value_or(true)))
+        tg_mtproto_channel_note_forum(forums, open.chat.id, true);
 }
 
 void tg_session::say_ready() const

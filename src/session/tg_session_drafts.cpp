@@ -532,7 +532,11 @@ void tg_gui_draft_take_along(tg_session& session, const tg_open_place& place)
         return;
     session.drafts.shown = tg_gui_typed(*session.state());
     if (!typed.text.empty()) {
-        take_away(session, typed);
+        // Without topics, Telegram would delete the whole chat's draft.
+        if (place.is_forum)
+            take_away(session, typed);
+        else
+            session.drafts.set(typed.without_text());
         typed.topic = there.topic;
         typed.time = session.server_time();
         typed.is_there = there.is_there;

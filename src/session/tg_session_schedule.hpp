@@ -25,6 +25,7 @@ struct tg_session_schedule {
     std::uint32_t difference_slice = 100;  // events in each answer; fewer where they were too large to read
     tg_countdown unread_pause;             // before the file of known chats is written for its numbers
     tg_new_chats new_chats;
+    bool folders_were_late = false;  // for the session's beginning, and have just been told
     // On a console the user types a chat's number, and only he changes it. What would change others waits.
     std::vector<tg_peer> to_lift;  // to the list's top, for the next window
     tg_news_of<tg_peer> gone;      // at Telegram, while the user may still need their rows

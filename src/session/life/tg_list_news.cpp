@@ -132,14 +132,15 @@ void tg_apply_lists(tg_session& session)
     // Until then nobody knows beside which texts the user types.
     if (!session.readings[tg_reading::drafts].was_read())
         session.read_again(tg_reading::drafts);
+    // What the user did until they were told, he did for the chat that he saw.
+    if (std::exchange(session.schedule.folders_were_late, false) && tg_gui_session_begin_in_folder(session))
+        tg_gui_session_show_first_chat(session);
     const bool knew_folders = session.readings[tg_reading::folders].was_read();
     if (!read_due_lists(session))
         return;
     tg_gui_log("list: pins, marks, drafts or folders changed, read again");
     tg_gui_session_reload_chats(session);
-    // At the start there was no answer.
-    if (!knew_folders && tg_gui_session_begin_in_folder(session))
-        tg_gui_session_show_first_chat(session);
+    session.schedule.folders_were_late = !knew_folders && session.readings[tg_reading::folders].was_read();
 }
 
 void tg_learn_own_id(tg_session& session)

@@ -256,6 +256,30 @@ TEST_F(chat_list, bears_damaged_files)
     EXPECT_EQ("Person 2|Saved Messages|", chats());
 }
 
+// At the start, Telegram gives no answer.
+TEST_F(chat_list, begins_with_a_folder_that_is_told_late_unless_its_user_has_begun)
+{
+    world.command(
+        "as nora messages.updateDialogFilter(id: 2, filter: dialogFilter(id: 2, title: "
+        "textWithEntities(text: \"Family\"), include_peers: [@mira]))");
+    for (const bool has_begun : {true, false}) {
+        write_file("data/telegram-folder.txt", "2\n");
+        world.script("messages.getDialogFilters", "error 500 INTERNAL");
+        start();
+        open();
+        tg_gui_session_show_first_chat(*session);
+        ASSERT_TRUE(session->is_open_chat(garden));
+        while (!session->readings[tg_reading::folders].was_read()) {
+            clock.pass(std::chrono::seconds(2));
+            tick();
+        }
+        ASSERT_EQ("Mira Ünsal|", chats());
+        state->touched = has_begun;
+        tick();
+        EXPECT_TRUE(session->is_open_chat(has_begun ? garden : mira));
+    }
+}
+
 TEST_F(chat_list, is_read_in_smaller_pages_where_strangers_wrote_at_length)
 {
     std::string links;

@@ -1,4 +1,6 @@
 // The topics of the forum that is open.
+#include <thread>
+
 #include "session_fixture.hpp"
 #include "tg_chat_archive.hpp"
 #include "tg_chat_folders.hpp"
@@ -187,6 +189,49 @@ TEST_F(topics, come_and_go_under_the_users_hands)
         EXPECT_EQ("To all", state->history.lines.front());
         give_topics(true);
     }
+}
+
+TEST_F(topics, leave_a_text_that_waited_there_to_their_group)
+{
+    open();
+    go_to(workshop);
+    const auto type = [this](const char* words) {
+        state->composer.text.append(words);
+        clock.pass(std::chrono::seconds(1));
+        tg_gui_session_receive_pending(*session);
+    };
+    ASSERT_TRUE(tg_gui_session_topic_open(*session, old_disks));
+    type("One");
+    ASSERT_TRUE(tg_gui_session_topic_open(*session, soldering));
+    ASSERT_TRUE(tg_gui_session_topic_open(*session, old_disks));
+    type("Two");
+    world.command("as mira channels.toggleForum(channel: @workshop, enabled: false, tabs: false)");
+    for (int i = 0; i < 5000 && session->open.is_forum; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        type("");
+    }
+    ASSERT_FALSE(session->open.is_forum);
+    type("Three");
+    const std::string typed(state->composer.text.view());
+    go_to(mira);
+    tick();
+    const std::vector<std::string> all = world.command("chats nora");
+    EXPECT_EQ(1, std::ranges::count_if(all, [&](const std::string& line) { return line.ends_with("draft: " + typed); }))
+        << typed;
+}
+
+TEST_F(topics, stay_open_where_many_other_groups_have_some)
+{
+    open();
+    go_to(workshop);
+    tg_peer_cache others;
+    for (tg_peer_cache_entry& forum : std::span(others.entry_list).first(60)) {
+        forum.peer = {tg_peer_kind::channel, ++others.count};
+        forum.is_forum = true;
+    }
+    session->note_forums(others);
+    EXPECT_FALSE(tg_follow_topics(*session));
+    EXPECT_TRUE(session->open.is_forum);
 }
 
 TEST_F(topics, are_counted_where_telegram_does_not_say_what_is_unread)
