@@ -120,10 +120,11 @@ TEST_F(news, leave_a_click_to_the_message_that_stood_there)
         see Nora Falk: And bring
         key escape
         clock 2026-12-08 14:30
+        wait 50
         tell say otto nora Later
         wait 30
-        see Later
-        clock 2026-12-08 14:30
+        now see Later
+        now clock 2026-12-08 14:30
         wait 10
         press left 700 338
         release left 700 338
