@@ -163,14 +163,14 @@ bool tg_session::is_hidden(const tg_peer& chat, std::uint32_t message_id) const
 
 void tg_session::note_forums(const tg_peer_cache& named)
 {
-    const bool is_in_forum = tg_mtproto_channel_is_forum(forums, open.chat.id);
-    // Where there is no room for all, the open one stays, unless it has just been told to be none.
     const tg_peer_cache_entry* const here = named.find(open.chat);
+    const bool is_told = here != nullptr && here->is_forum;
+    const bool is_in_forum = is_told ? *here->is_forum : tg_mtproto_channel_is_forum(forums, open.chat.id);
     for (const tg_peer_cache_entry& chat : named.entries())
         if (chat.is_forum)
             tg_mtproto_channel_note_forum(forums, chat.peer.id, *chat.is_forum);
-    if (is_in_forum && (here == nullptr || here->is_forum.value_or(true)))
-        tg_mtproto_channel_note_forum(forums, open.chat.id, true);
+    // Last, since there may be no room for all, and the open one has to stay.
+    tg_mtproto_channel_note_forum(forums, open.chat.id, is_in_forum);
 }
 
 void tg_session::say_ready() const

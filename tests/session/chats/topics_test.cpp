@@ -232,6 +232,12 @@ TEST_F(topics, stay_open_where_many_other_groups_have_some)
     session->note_forums(others);
     EXPECT_FALSE(tg_follow_topics(*session));
     EXPECT_TRUE(session->open.is_forum);
+    others.entry_list[0].peer = workshop;
+    for (const bool has_topics : {false, true}) {
+        others.entry_list[0].is_forum = has_topics;
+        session->note_forums(others);
+        EXPECT_EQ(has_topics, tg_mtproto_channel_is_forum(session->forums, workshop.id));
+    }
 }
 
 TEST_F(topics, are_counted_where_telegram_does_not_say_what_is_unread)
