@@ -531,12 +531,10 @@ void tg_gui_draft_take_along(tg_session& session, const tg_open_place& place)
     if (typed.says_the_same(there))
         return;
     session.drafts.shown = tg_gui_typed(*session.state());
+    // Without topics, Telegram would delete the whole chat's draft.
+    typed.is_there = typed.is_there && place.is_forum;
+    take_away(session, typed);
     if (!typed.text.empty()) {
-        // Without topics, Telegram would delete the whole chat's draft.
-        if (place.is_forum)
-            take_away(session, typed);
-        else
-            session.drafts.set(typed.without_text());
         typed.topic = there.topic;
         typed.time = session.server_time();
         typed.is_there = there.is_there;

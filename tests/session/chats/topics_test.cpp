@@ -191,33 +191,36 @@ TEST_F(topics, come_and_go_under_the_users_hands)
     }
 }
 
+// Without them Telegram has one draft for the whole group, and takes what it's told of a topic's for that.
 TEST_F(topics, leave_a_text_that_waited_there_to_their_group)
 {
     open();
     go_to(workshop);
-    const auto type = [this](const char* words) {
-        state->composer.text.append(words);
-        clock.pass(std::chrono::seconds(1));
-        tg_gui_session_receive_pending(*session);
-    };
-    ASSERT_TRUE(tg_gui_session_topic_open(*session, old_disks));
-    type("One");
-    ASSERT_TRUE(tg_gui_session_topic_open(*session, soldering));
-    ASSERT_TRUE(tg_gui_session_topic_open(*session, old_disks));
-    type("Two");
-    world.command("as mira channels.toggleForum(channel: @workshop, enabled: false, tabs: false)");
-    for (int i = 0; i < 5000 && session->open.is_forum; ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        type("");
-    }
-    ASSERT_FALSE(session->open.is_forum);
-    type("Three");
-    const std::string typed(state->composer.text.view());
-    go_to(mira);
+    world.command("draft nora workshop To all");
     tick();
-    const std::vector<std::string> all = world.command("chats nora");
-    EXPECT_EQ(1, std::ranges::count_if(all, [&](const std::string& line) { return line.ends_with("draft: " + typed); }))
-        << typed;
+    for (const std::string typed : {"", "One and two"}) {
+        ASSERT_TRUE(tg_gui_session_topic_open(*session, old_disks));
+        state->composer.text = "One";
+        ASSERT_TRUE(tg_gui_session_topic_open(*session, soldering));
+        ASSERT_TRUE(tg_gui_session_topic_open(*session, old_disks));
+        state->composer.text = typed;
+        // He types, and so no tick saves it before he leaves.
+        world.command("as mira channels.toggleForum(channel: @workshop, enabled: false, tabs: false)");
+        for (int i = 0; i < 5000 && session->open.is_forum; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            tg_gui_session_receive_pending(*session);
+        }
+        ASSERT_FALSE(session->open.is_forum);
+        go_to(mira);
+        tick();
+        std::string all;
+        for (const std::string& chat : world.command("chats nora"))
+            all += chat + '\n';
+        EXPECT_NE(all.npos, all.find("draft: " + (typed.empty() ? "To all" : typed) + '\n')) << all;
+        world.command("as mira channels.toggleForum(channel: @workshop, enabled: true, tabs: false)");
+        tick();
+        go_to(workshop);
+    }
 }
 
 TEST_F(topics, stay_open_where_many_other_groups_have_some)
