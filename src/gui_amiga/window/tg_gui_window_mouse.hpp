@@ -3,7 +3,7 @@
 
 #include "tg_gui_chat_window.hpp"
 
-// The second one of a double click, where the first one has brought other rows: it isn't meant for them.
+// The second of two quick clicks, where the first one has brought other rows: it isn't meant for them.
 bool tg_gui_window_is_second_click(tg_gui_chat_window& window, const tg_gui_event& event);
 void tg_gui_window_button(tg_gui_chat_window& window, const tg_gui_event& event);
 void tg_gui_window_pointer(tg_gui_chat_window& window, const tg_gui_event& event);

@@ -132,7 +132,7 @@ void tg_apply_lists(tg_session& session)
     // Until then nobody knows beside which texts the user types.
     if (!session.readings[tg_reading::drafts].was_read())
         session.read_again(tg_reading::drafts);
-    // What the user did until they were told, he did for the chat that he saw.
+    // Only behind what the user did until they were told: that was for the chat that he saw.
     if (std::exchange(session.schedule.folders_were_late, false) && tg_gui_session_begin_in_folder(session))
         tg_gui_session_show_first_chat(session);
     const bool knew_folders = session.readings[tg_reading::folders].was_read();
