@@ -60,8 +60,8 @@ struct person {
     std::map<std::string, tl::value> notify = {};
     tl::value status = tl::object("userStatusRecently");
 
-    // Bots have no number.
-    int dc_id() const { return is_bot ? 2 : home_of(phone); }
+    // Bots have no number, and most of a crowd neither.
+    int dc_id() const { return phone.empty() ? 2 : home_of(phone); }
     std::string login_code() const { return login_code_of(phone); }
 };
 
