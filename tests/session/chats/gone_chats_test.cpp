@@ -134,6 +134,10 @@ TEST_F(gone_chats, stay_where_they_are_as_long_as_a_console_is_open)
     look_around();
     ASSERT_NE(nullptr, tg_gui_session_load_known(*session).find(otto));
     world.command("as nora messages.deleteHistory(peer: @otto, max_id: 0)");
+    tick_until([this] {
+        clock.pass(std::chrono::seconds(2));
+        return session->schedule.gone.find(otto) != nullptr;
+    });
     look_around();
     EXPECT_NE(nullptr, tg_gui_session_load_known(*session).find(otto));
     tg_gui_session_close(*session);
