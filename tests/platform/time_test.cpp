@@ -90,9 +90,15 @@ TEST(time_zone, is_that_of_the_moment)
     for (const char* const rules : {"CET-1CEST,M3.5.0,M10.5.0/3", "Europe/Berlin"}) {
         setenv("TZ", rules, 1);
         tzset();
-        const tg_local_clock clock;
-        for (const auto& [moment, offset] : {std::pair(at(2026, 12, 24), 3600), {at(2026, 7, 1), 7200}})
-            EXPECT_EQ(moment + offset, clock.local_time(moment)) << rules;
+        const std::int64_t now = std::time(nullptr);
+        // Whatever the date that the system believes in.
+        for (const std::int64_t today : {now, at(2040, 1, 1), at(2040, 7, 1)}) {
+            const tg_local_clock clock(today - now);
+            for (const auto& [moment, offset] : {std::pair(at(2026, 12, 24), 3600), {at(2026, 7, 1), 7200}}) {
+                EXPECT_EQ(moment + offset, clock.local_time(moment)) << rules << " at " << today;
+                EXPECT_EQ(moment, clock.service_moment(moment + offset)) << rules << " at " << today;
+            }
+        }
     }
 }
 
