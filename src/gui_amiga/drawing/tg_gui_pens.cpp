@@ -108,14 +108,14 @@ std::optional<std::int32_t> tg_gui_pens::blended(std::uint32_t colour, std::uint
     if (!is_deep())
         return std::nullopt;
     const std::uint32_t rgb = mixed(colour, ground, quarters);
-    if (const auto known = std::ranges::find(blends_, rgb, &blend::rgb); known != blends_.end())
-        return known->pen;
-    if (blends_.size() == most_blends)
-        return std::nullopt;
+    const std::optional<tg_avatar_match> nearest = tg_avatar_nearest(tg_gui_rgb(rgb), blends_);
+    if (nearest && (nearest->distance == 0 || blends_.size() == most_blends))
+        return blend_pens_[nearest->index];
     const std::int32_t pen = hold(tg_gui_amiga_obtain_rgb(colours_, rgb, {.OBP_Precision = PRECISION_EXACT}));
     if (pen < 0)
         return std::nullopt;
-    blends_.push_back({rgb, pen});
+    blends_.push_back(tg_gui_rgb(rgb));
+    blend_pens_.push_back(pen);
     return pen;
 }
 

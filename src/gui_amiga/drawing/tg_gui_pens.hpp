@@ -41,11 +41,6 @@ public:
     std::optional<std::int32_t> of_picture(tg_rgb colour);
 
 private:
-    struct blend {
-        std::uint32_t rgb;
-        std::int32_t pen;
-    };
-
     std::int32_t hold(std::int32_t pen);
     void obtain_roles();
     void keep_texts_readable();
@@ -56,7 +51,9 @@ private:
     std::uint32_t depth_;
     std::vector<std::int32_t> held_;
     std::array<std::int32_t, 16 + 2 * tg_gui_colours> roles_{};
-    std::vector<blend> blends_;
-    std::vector<tg_rgb> pool_;  // and the pens of these colours
+    // Colours, and the pens of each.
+    std::vector<tg_rgb> blends_;
+    std::vector<std::int32_t> blend_pens_;
+    std::vector<tg_rgb> pool_;
     std::vector<std::int32_t> pool_pens_;
 };

@@ -96,6 +96,22 @@ TEST(round_shapes, have_edges_between_their_colour_and_what_lies_below)
         EXPECT_EQ(row.npos, row.find_first_of("13?"));
 }
 
+// Each colour on each ground has three shades, and a window has pens for some of them.
+TEST(round_shapes, have_soft_edges_however_many_there_are)
+{
+    shown_window window;
+    window.open();
+    const tg_gui_rect area{10, 10, 20, 20};
+    for (const std::int32_t ground : {tg_pen_page, tg_pen_panel, tg_pen_selected, tg_pen_accent})
+        for (std::int32_t colour = 0; colour < tg_gui_colours; ++colour) {
+            window.backend.fill_rect(ground, window.backend.whole());
+            window.backend.background_pen = ground;
+            window.backend.avatar_fill(colour, area);
+            const int hard = count(window, area, window.at(0, 0)) + count(window, area, window.at(20, 20));
+            EXPECT_GT(area.width * area.height, hard) << colour << " on " << ground;
+        }
+}
+
 TEST(round_shapes, have_hard_edges_where_colours_are_few)
 {
     shown_window window("8");
