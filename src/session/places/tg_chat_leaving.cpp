@@ -1,6 +1,7 @@
 #include "tg_chat_leaving.hpp"
 
 #include <algorithm>
+#include <limits>
 
 #include "tg_chat_archive.hpp"
 #include "tg_chat_list.hpp"
@@ -31,18 +32,18 @@ tg_outcome leave(tg_session& session, const tg_input_peer& chat)
     return has_left(session, outcome) ? tg_outcome::answered : outcome;
 }
 
-// Telegram deletes a long history piece by piece.
+// Telegram deletes a long history piece by piece, and tells how much is left.
 tg_outcome delete_history(tg_session& session, const tg_input_peer& chat, bool for_both)
 {
-    constexpr int most_pieces = 20;
-    std::uint32_t rest = 1;
-    for (int i = 0; i < most_pieces && rest != 0; ++i) {
+    std::uint32_t rest = std::numeric_limits<std::uint32_t>::max();
+    while (rest != 0) {
+        const std::uint32_t before = rest;
         tg_mtproto_rpc_result answer;
         const tg_outcome outcome =
             session.set(answer, "messages.deleteHistory", tg_mtproto_build_messages_delete_history, chat, for_both);
         if (outcome != tg_outcome::answered)
             return outcome;
-        if (tg_mtproto_parse_affected_history_offset(answer, rest) != tg_mtproto_tl_status::ok)
+        if (tg_mtproto_parse_affected_history_offset(answer, rest) != tg_mtproto_tl_status::ok || rest >= before)
             return tg_outcome::no_answer;
     }
     return tg_outcome::answered;

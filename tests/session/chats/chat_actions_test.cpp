@@ -188,6 +188,25 @@ TEST_F(chat_actions, change_nothing_that_telegram_refuses)
     EXPECT_TRUE(world.calls().empty());
 }
 
+TEST_F(chat_actions, delete_a_chat_as_long_as_less_and_less_is_left)
+{
+    const auto leave = [this](int rest) {
+        world.script("messages.deleteHistory",
+                     "answer messages.affectedHistory(pts: 5, pts_count: 0, offset: " + std::to_string(rest) + ")");
+    };
+    open();
+    for (int rest = 25; rest > 0; --rest)
+        leave(rest);
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_leave_chat(*session, otto, true));
+    EXPECT_EQ(0U, world.command("history otto nora").size());
+    EXPECT_EQ("not listed", here(otto));
+
+    leave(7);
+    leave(7);
+    EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_leave_chat(*session, mira, true));
+    EXPECT_EQ("1", here(mira));
+}
+
 TEST_F(chat_actions, mute_for_a_year_at_most)
 {
     open();
