@@ -128,9 +128,18 @@ std::int32_t tg_gui_requester_lines(const Screen& screen)
     constexpr std::int32_t around_the_text = 8;
     constexpr std::int32_t least = 6;
     constexpr std::int32_t usual = 12;
+    constexpr std::int32_t between_lines = 2;
     if (screen.Height <= 0 || screen.Font == nullptr || screen.Font->ta_YSize == 0)
         return usual;
-    return std::max(screen.Height / screen.Font->ta_YSize - around_the_text, least);
+    return std::max(screen.Height / (screen.Font->ta_YSize + between_lines) - around_the_text, least);
+}
+
+std::size_t tg_gui_requester_columns(Screen& screen)
+{
+    constexpr std::int32_t beside_the_text = 6;
+    // So a text in capitals fits, too, in any script.
+    const std::int32_t letter = std::max(TextLength(&screen.RastPort, "M"), 1);
+    return static_cast<std::size_t>(std::max(screen.Width / letter - beside_the_text, 0));
 }
 
 std::int32_t tg_gui_amiga_easyreq_args(Window* window, const EasyStruct& question)

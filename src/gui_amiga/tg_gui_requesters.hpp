@@ -16,6 +16,8 @@ std::int32_t tg_gui_amiga_easyreq_cancel_args(Window* window, const EasyStruct& 
 
 // Of a long text, so many: a requester that is higher than its screen wouldn't open.
 std::int32_t tg_gui_requester_lines(const Screen& screen);
+// And so many letters in a line that is as wide as the screen.
+std::size_t tg_gui_requester_columns(Screen& screen);
 
 // --- what has to be confirmed ---
 

@@ -7,6 +7,7 @@
 #include "play_script.hpp"
 #include "tg_gui_open_question.hpp"
 #include "tg_gui_requesters.hpp"
+#include "tg_gui_typing.hpp"
 #include "window_libraries.hpp"
 
 namespace {
@@ -125,10 +126,12 @@ TEST(requesters, leave_texts_and_clicks_beside_them_and_no_orders)
 TEST(requesters, have_their_buttons_on_the_screen)
 {
     host::add_window_libraries();
-    play_script("screen 400 300\nsee WWW\nclick Cancel\nsee Open this link\nclick No\n");
+    play_script("screen 400 300\nsee WWW\nclick Cancel\nsee Open this link\nclick No\nsee ...\nclick Yes\n");
     EXPECT_FALSE(tg_gui_amiga_confirm_remove(nullptr, std::string(48, 'W')));
     const std::string text = "Open this link " + std::string(600, 'x') + std::string(200, '\n');
     EXPECT_EQ(0, tg_gui_amiga_easyreq_args(nullptr, {"Link", text.c_str(), "Yes|No"}));
+    const auto page = tg_gui_requester_text(std::string(200, '\n'), tg_gui_requester_lines(*LockPubScreen(nullptr)));
+    EXPECT_EQ(1, tg_gui_amiga_easyreq_args(nullptr, {"Link", page.c_str(), "Yes|No"}));
 }
 
 TEST(requesters, fall_back_to_english_where_a_translation_is_too_long)

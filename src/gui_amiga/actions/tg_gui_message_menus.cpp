@@ -55,9 +55,13 @@ void show_utf8(tg_gui_chat_window& window, const tg_wording& title, std::string_
     constexpr std::size_t width = 60;
     static tg_display_text<8192> text;
     static tg_gui_reply_text wrapped;
+    Screen& screen = *window.window->WScreen;
+    const std::int32_t most_lines = tg_gui_requester_lines(screen);
     tg_gui_driver_text_from_utf8(text, utf8);
     tg_gui_wrap_text(wrapped, text, width);
-    show_text(window, title, wrapped, tg_gui_requester_lines(*window.window->WScreen));
+    if (std::ranges::count(wrapped.view(), '\n') >= most_lines)
+        tg_gui_wrap_text(wrapped, text, std::max(width, tg_gui_requester_columns(screen)));
+    show_text(window, title, wrapped, most_lines);
 }
 
 // --- polls ---
@@ -244,7 +248,8 @@ void tg_gui_window_show_readers(tg_gui_chat_window& window, const tg_gui_message
 {
     static tg_readers_text readers;
     window.announce({511, "Asking who read it..."});
-    const tg_outcome outcome = tg_gui_session_who_read(window.session, message.id, readers);
+    const auto most_lines = static_cast<std::size_t>(tg_gui_requester_lines(*window.window->WScreen));
+    const tg_outcome outcome = tg_gui_session_who_read(window.session, message.id, most_lines, readers);
     const std::string_view reason = window.session.refusal();
     if (outcome == tg_outcome::answered)
         show_utf8(window, {651, "Who read"}, readers);

@@ -216,7 +216,8 @@ tg_outcome tg_gui_session_poll_create(tg_session& session, const tg_new_poll& po
     return outcome;
 }
 
-tg_outcome tg_gui_session_who_read(tg_session& session, std::uint32_t message_id, tg_readers_text& text)
+tg_outcome tg_gui_session_who_read(tg_session& session, std::uint32_t message_id, std::size_t most_lines,
+                                   tg_readers_text& text)
 {
     std::array<tg_read_participant, 40> room;
     text.clear();
@@ -232,7 +233,8 @@ tg_outcome tg_gui_session_who_read(tg_session& session, std::uint32_t message_id
         tg_gui_log("read: asking who read failed");
         return tg_outcome::no_answer;
     }
-    const std::span readers = std::span(room).first(std::min(*count, room.size()));
+    const std::size_t most_named = *count > most_lines ? most_lines - 1 : *count;
+    const std::span readers = std::span(room).first(std::min(most_named, room.size()));
     tg_mtproto_rpc_result members;
     ask_names(session, readers, members);
     write_readers(session, readers, *count - readers.size(), members, text);

@@ -26,6 +26,7 @@ using tg_voters_text = tg_utf8_text<9216>;
 // too long a text.
 [[nodiscard]] tg_outcome tg_gui_session_poll_create(tg_session& session, const tg_new_poll& poll);
 
-// In a group, of the user's own messages. In UTF-8.
+// In a group, of the user's own messages. In UTF-8; the last line may tell how many more there are.
 using tg_readers_text = tg_utf8_text<2048>;
-[[nodiscard]] tg_outcome tg_gui_session_who_read(tg_session& session, std::uint32_t message_id, tg_readers_text& text);
+[[nodiscard]] tg_outcome tg_gui_session_who_read(tg_session& session, std::uint32_t message_id, std::size_t most_lines,
+                                                 tg_readers_text& text);

@@ -196,6 +196,28 @@ TEST_F(live_window, votes_presses_buttons_and_forwards)
     )");
 }
 
+TEST_F(live_window, shows_a_long_translation_to_its_end)
+{
+    std::string letter;
+    for (int i = 0; i < 100; ++i)
+        letter += "The tomatoes are getting along. ";
+    play(
+        "tell say mira nora Ein langer Brief\n"
+        "tell say mira nora Na?\n"
+        "tell script messages.translateText answer messages.translateResult(result: [textWithEntities(text: \"" +
+        letter + R"(Yours, Mira", entities: [])])
+        wait 40
+        key f2
+        wait 5
+        move Ein langer Brief
+        right-click Ein langer Brief
+        click Translate
+        see Yours, Mira
+        answer OK
+        close
+    )");
+}
+
 TEST_F(live_window, shows_where_links_of_strangers_lead)
 {
     play(R"(

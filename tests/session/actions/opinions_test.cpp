@@ -241,11 +241,11 @@ TEST_F(opinions, follow_whoever_has_read_them)
     const std::string id = world.command("say nora garden Who reads this?").front();
     tg_readers_text readers;
     const auto number = static_cast<std::uint32_t>(std::stoul(id));
-    EXPECT_EQ(tg_outcome::answered, tg_gui_session_who_read(*session, number, readers));
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_who_read(*session, number, 50, readers));
     EXPECT_EQ("Nobody has read it yet.", readers.view());
     world.command("read mira garden");
     world.command("read otto garden");
-    EXPECT_EQ(tg_outcome::answered, tg_gui_session_who_read(*session, number, readers));
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_who_read(*session, number, 50, readers));
     EXPECT_TRUE(has(readers, "Mira \u00DCnsal  ") && has(readers, "Otto Brandt  ")) << readers.view();
 
     // Whoever never writes there is named only with the whole group.
@@ -258,13 +258,16 @@ TEST_F(opinions, follow_whoever_has_read_them)
         world.script("messages.getMessageReadParticipants",
                      "answer [readParticipantDate(user_id: 9, date: 5), readParticipantDate(user_id: 9, date: 5)]");
         world.script("messages.getFullChat", steps);
-        EXPECT_EQ(tg_outcome::answered, tg_gui_session_who_read(*session, number, readers));
+        EXPECT_EQ(tg_outcome::answered, tg_gui_session_who_read(*session, number, 50, readers));
         EXPECT_TRUE(readers.view().starts_with(text)) << readers.view();
     }
     std::string many = "readParticipantDate(user_id: 1002, date: 5)";
     for (int i = 1; i < 42; ++i)
         many += ", readParticipantDate(user_id: 1002, date: 5)";
-    world.script("messages.getMessageReadParticipants", "answer [" + many + "]");
-    EXPECT_EQ(tg_outcome::answered, tg_gui_session_who_read(*session, number, readers));
-    EXPECT_TRUE(readers.view().ends_with("\nand 2 more")) << readers.view();
+    for (const auto& [most_lines, end] :
+         {std::pair<std::size_t, const char*>{42, "\nand 2 more"}, {10, "\nand 33 more"}}) {
+        world.script("messages.getMessageReadParticipants", "answer [" + many + "]");
+        EXPECT_EQ(tg_outcome::answered, tg_gui_session_who_read(*session, number, most_lines, readers));
+        EXPECT_TRUE(readers.view().ends_with(end)) << readers.view();
+    }
 }
