@@ -83,6 +83,17 @@ bool belongs_here(const tg_session& session, const tg_session_chat_row& row)
     return is_archived == chats.shows_archive || (is_archived && shows_folder(session));
 }
 
+// Telegram has more of them than were read, or some found no place in the file of known chats.
+bool has_more_archived(const tg_session& session)
+{
+    const auto is_known = [&session](const tg_archived_chat& archived) {
+        return std::ranges::any_of(session.known.entries(), [&archived](const tg_peer_cache_entry& chat) {
+            return tg_archived_chat(chat.peer) == archived;
+        });
+    };
+    return session.chats.archive_is_partial || !std::ranges::all_of(session.chats.archived.entries(), is_known);
+}
+
 // On every device, or only here.
 void set_muted(tg_session& session, tg_chat_rows& rows)
 {
@@ -154,7 +165,7 @@ void list_chats(tg_session& session, tg_chat_rows& rows)
     rows.put_first(session.chats.pins.entries(), &tg_pinned_chat::peer);
     if (shows_folder(session))
         tg_gui_folder_filter(session, rows);
-    if (session.chats.shows_archive && session.chats.archive_is_partial)
+    if (session.chats.shows_archive && has_more_archived(session))
         add_more_archived(rows);
 }
 

@@ -83,6 +83,22 @@ TEST_F(archive, leaves_room_for_other_chats_and_shows_all_that_is_in_it)
     EXPECT_TRUE(tg_gui_session_peer(*session, found.peer).is_reachable());
 }
 
+TEST_F(archive, leads_to_those_that_found_no_place)
+{
+    world.command("crowd nora 40");
+    open();
+    move(listed_guests(), "1");
+    std::filesystem::remove_all("data/telegram-peers.txt");
+    start();
+    open();
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_archive_refresh(*session));
+    EXPECT_FALSE(session->chats.archive_is_partial);
+    tg_gui_session_set_archive_view(*session, true);
+    EXPECT_EQ(32 + 1, state->chats.count);
+    EXPECT_TRUE(chats().ends_with("|More archived chats...|")) << chats();
+    EXPECT_EQ(40U, tg_gui_session_archive_more(*session, tg_archive_from::beginning));
+}
+
 TEST_F(archive, counts_what_is_unread_in_it)
 {
     open();
