@@ -130,6 +130,9 @@ bool tg_gui_archived_set(tg_session& session, const tg_peer& chat, bool is_archi
     if (session.chats.archived.contains(entry) == is_archived)
         return false;
     session.chats.archived.set(entry, is_archived);
+    // The pages to come may not have it.
+    if (!is_archived && session.chat_walk.pages > 0)
+        session.chat_walk.placing.found.push_back(chat);
     // A pinned chat doesn't stay so when it moves.
     session.read_again(tg_reading::archive_numbers, tg_reading::pins);
     note_if_empty(session.chats);

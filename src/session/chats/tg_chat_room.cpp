@@ -82,13 +82,21 @@ private:
             placing_.is_wanted ? 0 : std::min(session_.chats.archived.entries().size(), kept_for_archive);
         return stored_.count < most && stored_.count - archived_count() + reserved < most;
     }
-    // When somebody wrote there last. A console's user types the numbers that he has seen: there the lowest chat gives
-    // way, whenever that was.
-    std::uint32_t date_of(const tg_peer_cache_entry& chat) const
+    // When the user typed half a text there, and when anybody wrote there last, be it that. A console's user types the
+    // numbers that he has seen: there the lowest chat gives way, whenever that was.
+    std::int64_t draft_date_of(const tg_peer_cache_entry& chat) const
+    {
+        std::int64_t date = 0;
+        for (const tg_draft& draft : session_.drafts.all())
+            if (session_.window != nullptr && draft.chat == chat.peer && !draft.text.empty())
+                date = std::max(date, draft.time);
+        return date;
+    }
+    std::int64_t date_of(const tg_peer_cache_entry& chat) const
     {
         const tg_last_message* const last =
             session_.window != nullptr ? session_.last_messages.find(chat.peer) : nullptr;
-        return last != nullptr ? last->date : 0;
+        return std::max<std::int64_t>(last != nullptr ? last->date : 0, draft_date_of(chat));
     }
     // The chat that has been quiet for longest. Never the open one, where the user may be writing.
     template <class predicate>
@@ -102,19 +110,22 @@ private:
                 quietest = slot;
         return quietest;
     }
-    // Hidden chats give way first, then archived ones that are too many, then whomever nothing keeps.
-    std::optional<std::size_t> free_slot() const
+    // Hidden chats give way first, then archived ones that are too many, then whomever nothing keeps. Telegram's list
+    // doesn't go by half a text, and so its chat stays when an older one comes.
+    std::optional<std::size_t> free_slot(const tg_peer_cache_entry& fresh) const
     {
         std::optional slot = quiet_slot([this](const tg_peer_cache_entry& chat) { return is_hidden(chat); });
         if (!slot && archived_count() > kept_for_archive)
             slot =
                 quiet_slot([this](const tg_peer_cache_entry& chat) { return is_archived(chat) && !was_found(chat); });
-        return slot ? slot : quiet_slot([this](const tg_peer_cache_entry& chat) { return may_go(chat); });
+        return slot ? slot : quiet_slot([&](const tg_peer_cache_entry& chat) {
+            return may_go(chat) && draft_date_of(chat) <= date_of(fresh);
+        });
     }
 
     bool place(const tg_peer_cache_entry& chat)
     {
-        const std::optional<std::size_t> slot = has_room() ? stored_.count++ : free_slot();
+        const std::optional<std::size_t> slot = has_room() ? stored_.count++ : free_slot(chat);
         if (!slot)
             return false;
         stored_.entry_list[*slot] = chat;

@@ -204,7 +204,12 @@ TEST_F(chat_list, gives_the_places_of_old_chats_to_new_ones)
 // A friend whom the user has just looked up stands at the end. On a console, the numbers above it stay.
 TEST_F(chat_list, keeps_low_chats_where_somebody_wrote_lately)
 {
-    for (const bool has_window : {true, false}) {
+    struct {
+        bool has_window;
+        const char* half_a_text;
+        std::size_t gives_way;
+    } const cases[] = {{true, "", 9}, {true, "Are you", 0}, {false, "", 127}};
+    for (const auto& [has_window, half_a_text, gives_way] : cases) {
         session.reset();
         session = std::make_unique<tg_session>(*driver, has_window ? &*driver : nullptr);
         session->files.peer_cache = "data/telegram-peers.txt";
@@ -212,12 +217,40 @@ TEST_F(chat_list, keeps_low_chats_where_somebody_wrote_lately)
         for (std::uint32_t id = 1; id <= 128; ++id)
             session->last_messages.take(
                 {.chat = person(id), .id = 1, .date = id == 10 ? 1 : 1000 + id, .text = tg_utf8_text<120>("Hello")});
+        session->drafts.set({.chat = person(10), .text = tg_original_text(half_a_text), .time = 2000});
         std::vector<std::uint64_t> expected = ids();
-        expected[has_window ? 9 : 127] = 200;
+        expected[gives_way] = 200;
         tg_chat_placing placing;
         EXPECT_TRUE(take(placing, {200}));
         EXPECT_EQ(expected, ids());
     }
+}
+
+// Telegram lists it by its last message, and so the pages of a long list may not have it.
+TEST_F(chat_list, keeps_half_a_text_until_all_others_are_newer)
+{
+    know_people(128);
+    session->drafts.set({.chat = person(10), .text = tg_original_text("Are you"), .time = 2000});
+    tg_chat_placing placing;
+    for (std::uint64_t id = 1; id <= 128; ++id)
+        if (id != 10)
+            placing.found.push_back(person(id));
+    for (const std::uint32_t date : {1999U, 2001U}) {
+        session->last_messages.take({.chat = person(date), .id = 1, .date = date, .text = tg_utf8_text<120>("Hello")});
+        EXPECT_TRUE(take(placing, {date}));
+        EXPECT_EQ(date < 2000 ? 10 : date, ids()[9]);
+    }
+}
+
+// Its place in Telegram's list may be among the pages that were read already.
+TEST_F(chat_list, keeps_a_chat_that_leaves_the_archive_meanwhile)
+{
+    know_people(128);
+    tg_gui_archived_set(*session, person(128), true);
+    session->chat_walk.pages = 1;
+    tg_gui_archived_set(*session, person(128), false);
+    EXPECT_TRUE(take(session->chat_walk.placing, {200}));
+    EXPECT_EQ(128U, ids().back());
 }
 
 TEST_F(chat_list, keeps_places_for_archived_chats)
