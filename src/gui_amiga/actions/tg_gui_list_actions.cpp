@@ -134,8 +134,11 @@ void tg_gui_window_folder_pick(tg_gui_chat_window& window, std::int32_t tab)
     if (sidebar.shows != tg_gui_list::chats)
         tg_gui_window_show_archive(window, false);
     tg_gui_session_folder_select(window.session, static_cast<std::size_t>((tab % tabs + tabs) % tabs));
+    const std::size_t older = listed_chats(window.state) == 0 ? tg_gui_folder_older_chats(window.session) : 0;
     if (sidebar.folder.empty())
         window.say(1472, "All chats");
+    else if (older > 0)
+        window.say_with({2942, "Folder: %s - older chats (%d): find them by name"}, sidebar.folder, older);
     else
         window.say_with({1471, "Folder: %s"}, sidebar.folder);
 }

@@ -156,6 +156,17 @@ bool tg_gui_folder_shows_unread(const tg_session& session)
     return folder != nullptr && (folder->flags & no_read) != 0;
 }
 
+std::size_t tg_gui_folder_older_chats(const tg_session& session)
+{
+    const tg_folder* const folder = tg_gui_folder_chosen(session);
+    if (folder == nullptr)
+        return 0;
+    const auto is_older = [&session](const tg_peer& chat) { return chat && session.known.find(chat) == nullptr; };
+    const tg_folder_list& list = session.chats.folders;
+    return static_cast<std::size_t>(std::ranges::count_if(list.pinned(*folder), is_older) +
+                                    std::ranges::count_if(list.included(*folder), is_older));
+}
+
 void tg_gui_folder_filter(const tg_session& session, tg_chat_rows& rows)
 {
     const tg_folder& folder = *tg_gui_folder_chosen(session);

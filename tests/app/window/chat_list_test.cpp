@@ -324,6 +324,18 @@ TEST_F(chat_list, changes_folders)
         see Folder: News
         close
     )");
+    // Whom Telegram lists far below has no row.
+    make_folder(2, "Notes", "include_peers: [inputPeerSelf(), @jonas]");
+    make_folder(3, "Old ones", "include_peers: [@jonas]");
+    const std::string shown = play(R"(
+        key amiga ,
+        see Folder: Notes
+        texts
+        key amiga .
+        see Folder: Old ones - older chats (1): find them by name
+        close
+    )");
+    EXPECT_EQ(shown.npos, shown.find("older chats")) << shown;
 }
 
 // Whoever is read leaves it with her. What she clicks or holds a little too long is for nobody else.
