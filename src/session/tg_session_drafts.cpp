@@ -520,6 +520,9 @@ void tg_gui_draft_leave(tg_session& session)
             join(session, each);
     if (state != nullptr && session.open.is_deleted)
         tg_gui_history_add(state->history, tg_gui_draft_of_open_place(session).text.shown());
+    // Where he writes to nobody, no place has his text.
+    if (state != nullptr && !session.open.is_chosen() && !session.open.is_left)
+        tg_gui_history_add(state->history, tg_gui_typed(*state));
 }
 
 void tg_gui_draft_take_along(tg_session& session, const tg_open_place& place)

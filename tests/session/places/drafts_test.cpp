@@ -968,6 +968,26 @@ TEST_F(drafts, outlast_the_place_where_they_were_written)
     EXPECT_EQ("under a post", composer());
 }
 
+// On his way to another chat he writes nowhere either, but that chat's draft stands there already.
+TEST_F(drafts, to_nobody_can_be_recalled)
+{
+    open();
+    go_to(mira);
+    type("hers");
+    tg_gui_session_leave_place(*session);
+    for (const char* const text : {"", "To nobody"}) {
+        type(text);
+        tg_gui_session_begin_visit(*session, mira);
+        EXPECT_EQ("hers", composer());
+        go_to(mira);
+        EXPECT_EQ("hers", composer());
+        tg_gui_history_recall(*state, tg_gui_side::before);
+        EXPECT_EQ(*text != '\0' ? text : "hers", composer());
+        tg_gui_session_leave_place(*session);
+    }
+    EXPECT_EQ(1, state->history.count);
+}
+
 TEST_F(drafts, of_a_group_go_with_it)
 {
     constexpr tg_peer new_garden{tg_peer_kind::channel, 9001};
