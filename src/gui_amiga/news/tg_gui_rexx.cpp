@@ -117,15 +117,6 @@ std::vector<tg_gui_told_chat> main_chats(const tg_gui_state& state, tg_session& 
     return chats;
 }
 
-// What others have written up to now. Behind an outage, which may only show here, nobody has pushed it.
-void take_news(tg_session& session)
-{
-    tg_gui_session_receive_pending(session);
-    const tg_mtproto_auth_context& context = session.context;
-    if (!context.connected || !session.readings[tg_reading::missed].was_read_on(context.session.session_id))
-        tg_gui_session_tick(session);
-}
-
 tg_gui_rexx_code send(const tg_gui_state& state, tg_session& session, std::string_view argument)
 {
     if (!state.options.arexx_may_send) {
@@ -140,7 +131,7 @@ tg_gui_rexx_code send(const tg_gui_state& state, tg_session& session, std::strin
     if (!peer || !session.is_open)
         return tg_gui_rexx_code::refused;
     // For Telegram, whoever writes in a chat has read it, and what came there would be no news any more.
-    take_news(session);
+    tg_gui_session_take_news(session);
     const tg_outcome outcome = tg_gui_session_send_to(session, peer, text);
     return outcome == tg_outcome::answered    ? tg_gui_rexx_code::done
            : outcome == tg_outcome::no_answer ? tg_gui_rexx_code::uncertain

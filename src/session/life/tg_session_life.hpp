@@ -43,6 +43,8 @@ tg_outcome tg_gui_session_reload_chat_list(tg_session& session);
 void tg_gui_session_receive_pending(tg_session& session);
 // What needs requests: every two seconds.
 void tg_gui_session_tick(tg_session& session);
+// All that others have written up to now, for whoever can't wait for the next tick.
+void tg_gui_session_take_news(tg_session& session);
 
 // --- for whoever calls them ---
 

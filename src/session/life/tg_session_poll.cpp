@@ -164,6 +164,15 @@ void tg_gui_session_tick(tg_session& session)
         session.count_link(*has_link);
 }
 
+void tg_gui_session_take_news(tg_session& session)
+{
+    tg_gui_session_receive_pending(session);
+    // Behind an outage, which may only show here, nobody has pushed it.
+    const tg_mtproto_auth_context& context = session.context;
+    if (!context.connected || !session.readings[tg_reading::missed].was_read_on(context.session.session_id))
+        tg_gui_session_tick(session);
+}
+
 std::int64_t tg_gui_session_display_now(const tg_session& session)
 {
     return session.local_now();
