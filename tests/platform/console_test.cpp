@@ -6,12 +6,14 @@
 #include <string>
 
 #include "start.hpp"
+#include "test_clock.hpp"
 #include "test_drawer.hpp"
 #include "test_terminal.hpp"
 #include "tg_charset.hpp"
 #include "tg_console_ui.hpp"
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
+#include "tg_lone_return.hpp"
 #include "tg_platform.hpp"
 #include "tg_terminal.hpp"
 
@@ -28,6 +30,22 @@ int run(function)
             return function{}();
         },
         0, nullptr);
+}
+
+// Whether Return alone is meant that comes so many milliseconds behind the question, or behind the one before.
+std::string meant(std::initializer_list<int> pauses)
+{
+    struct : test_clock {
+        host::moment now() override { return time; }
+        host::moment time = clock::now();
+    } clock;
+    tg_lone_return lone_return;
+    std::string said;
+    for (const int pause : pauses) {
+        clock.time += std::chrono::milliseconds(pause);
+        said += lone_return.is_meant() ? 'y' : 'n';
+    }
+    return said;
 }
 
 // The prompt ends in a line feed, which sends it off.
@@ -117,6 +135,19 @@ TEST(console_input, hides_passwords_and_keeps_them_as_typed)
     EXPECT_TRUE(program.echoes());
 }
 
+TEST(console_input, tells_return_for_a_question_from_one_for_what_stood_there_before)
+{
+    on_terminal program([] {
+        return run([] {
+            EXPECT_EQ("y", meant({510}));
+            EXPECT_EQ("ny", meant({150, 210}));
+            EXPECT_EQ("nnnny", meant({480, 30, 30, 190, 210}));
+            return 0;
+        });
+    });
+    EXPECT_EQ(0, program.wait());
+}
+
 TEST(console_input, never_waits_for_a_file)
 {
     const test_drawer drawer;
@@ -131,6 +162,7 @@ TEST(console_input, never_waits_for_a_file)
             EXPECT_TRUE(tg_platform_stdin_readable(100));
             EXPECT_EQ(tg_stdin_result::end, tg_platform_stdin_read_char(100, key));
             EXPECT_FALSE(tg_platform_stdin_set_raw(true));
+            EXPECT_EQ("yy", meant({0, 0}));
             std::freopen("/dev/null", "r", stdin);
             return 0;
         });

@@ -213,8 +213,11 @@ void tg_console_chat::take_turn()
         return;
     }
     // Those that had to wait for a line that was typed ahead.
-    if (console.typed().empty() && !console.has_typed_ahead())
+    if (console.typed().empty() && !console.has_typed_ahead()) {
         print_messages();
+        if (std::exchange(wants_news_, false) && session.open.chat)
+            read_now();
+    }
     // Not while a number may be half typed. After a rest they come with the news.
     if (tabs_are_old_ && console.typed().empty())
         show_tabs();
@@ -251,7 +254,7 @@ void tg_console_chat::take_line()
     if (!line.empty())
         tg_console_run_line(*this, line);
     else if (session.open.chat)
-        read_now();
+        wants_news_ |= lone_return_.is_meant();
     else
         console.say({2173, "Choose a chat first with /add name."});
 }
@@ -342,6 +345,7 @@ void tg_console_chat::read_now()
         console.say({2175, "Could not read messages now (error %d)."}, static_cast<int>(outcome));
     print_news();
     pause_.start(read_every);
+    lone_return_ = tg_lone_return(tg_lone_return::held);
 }
 
 void tg_console_chat::begin_anew()

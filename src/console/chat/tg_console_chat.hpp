@@ -10,6 +10,7 @@
 #include "tg_chat_console.hpp"
 #include "tg_gui_state.hpp"
 #include "tg_live_program.hpp"
+#include "tg_lone_return.hpp"
 #include "tg_place_page.hpp"
 #include "tg_session.hpp"
 #include "tg_shown_numbers.hpp"
@@ -145,7 +146,9 @@ private:
 
     tg_peer previous_;
     bool is_shown_ = true;
-    tg_countdown pause_;  // before the next reading
+    tg_countdown pause_;             // before the next reading
+    tg_lone_return lone_return_{0};  // behind the last look for news
+    bool wants_news_ = false;        // behind what was typed ahead
     typing typing_;
     bool is_link_lost_ = false;  // and that was said
 

@@ -4,6 +4,7 @@
 #include <array>
 #include <utility>
 
+#include "tg_lone_return.hpp"
 #include "tg_notify_player.hpp"
 #include "tg_scan.hpp"
 #include "tg_terminal.hpp"
@@ -282,10 +283,13 @@ std::optional<std::string> tg_chat_console::ask(const tg_wording& question, tg_c
     question_ = tg_console_ui_text(tg_str(question));
     end_prompt_line();
     begin_input(purpose);
+    tg_lone_return lone_return;
     tg_console_key key{};
-    do
+    do {
         key = read_key(patience);
-    while (key != tg_console_key::line_done && key != tg_console_key::chosen && key != tg_console_key::closed);
+        if (key == tg_console_key::line_done && editor_.text().empty() && !lone_return.is_meant())
+            key = tg_console_key::nothing;
+    } while (key != tg_console_key::line_done && key != tg_console_key::chosen && key != tg_console_key::closed);
     if (key == tg_console_key::closed) {
         question_.clear();
         say({0, "chat: input-closed"});

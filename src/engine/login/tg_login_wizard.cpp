@@ -11,6 +11,7 @@
 #include "tg_login_exchanges.hpp"
 #include "tg_login_messages.hpp"
 #include "tg_login_turn.hpp"
+#include "tg_lone_return.hpp"
 #include "tg_mtproto_quiet_stream.hpp"
 #include "tg_platform.hpp"
 
@@ -195,9 +196,8 @@ struct wizard {
     // As people write it: "+39 333-1234567".
     bool read_number()
     {
-        say({2080, "Phone number: "});
         tg_secret_text<64> line;
-        if (!read_line(line))
+        if (!ask({2080, "Phone number: "}, line))
             return false;
         phone.clear();
         for (const char letter : line.view())
@@ -258,9 +258,8 @@ struct wizard {
             say({2086, "Type the Telegram code and press Return.\n"});
             if (*route != '\0')
                 say({2087, "No code? Type S and press Return to get it %s.\n"}, route);
-            say({2088, "Telegram code (empty to abort): "});
             tg_secret_text<64> code;
-            if (!read_line(code))
+            if (!ask({2088, "Telegram code (empty to abort): "}, code))
                 return end(failed);
             if (code.empty())
                 return abort();
@@ -316,9 +315,8 @@ struct wizard {
              "abort).\n"});
         say({2383, "Forgot it? Type /recover for a code by email.\n"});
         for (;;) {
-            say({2096, "2FA password, empty to abort: "});
             tg_secret_text<512> password;
-            if (!read_hidden_line(password))
+            if (!ask({2096, "2FA password, empty to abort: "}, password, echo::off))
                 return end(failed);
             end_line();
             if (password.empty())
@@ -357,9 +355,8 @@ struct wizard {
         email.replace_if([](char letter) { return letter <= ' ' || letter > '~'; }, '?');
         say({2386, "A code was sent to %s.\n"}, email);
         for (;;) {
-            say({2387, "Recovery code, empty to go back: "});
             tg_secret_text<512> code;
-            if (!read_line(code) || code.empty())
+            if (!ask({2387, "Recovery code, empty to go back: "}, code) || code.empty())
                 return std::nullopt;
             const result checked = tg_mtproto_auth_recovery_finish(target, code, out);
             if (checked == result::done) {
@@ -435,6 +432,22 @@ struct wizard {
         tg_mtproto_report{out, label}.line(line);
     }
 
+    // Whether what the user types appears on the console.
+    enum class echo { off, on };
+
+    // False when no line comes any more.
+    template <std::size_t room>
+    bool ask(const tg_wording& question, tg_secret_text<room>& answer, echo typed = echo::on) const
+    {
+        say(question);
+        tg_lone_return lone_return;
+        do
+            if (!(typed == echo::on ? read_line(answer) : read_hidden_line(answer)))
+                return false;
+        while (answer.empty() && !lone_return.is_meant());
+        return true;
+    }
+
     // Without the blanks behind it. False when no line comes any more.
     template <std::size_t room>
     bool read_line(tg_secret_text<room>& line, std::string_view label = "mtproto login wizard") const
@@ -457,9 +470,10 @@ struct wizard {
         return true;
     }
 
-    bool read_hidden_line(tg_secret_text<512>& line) const
+    template <std::size_t room>
+    bool read_hidden_line(tg_secret_text<room>& line) const
     {
-        std::array<char, 512> typed;
+        std::array<char, room> typed;
         const tg_at_scope_end wipe([&] { tg_wipe(typed.data(), typed.size()); });
         if (!tg_platform_stdin_read_hidden_line(typed)) {
             tell("input-closed");

@@ -50,10 +50,19 @@ protected:
         std::string typed;
         std::string seen;
     };
+    // Alone, by somebody who has read what stands there.
+    static void press_return(const on_terminal& program)
+    {
+        std::this_thread::sleep_for(std::chrono::milliseconds(600));
+        program.type("\r");
+    }
     static void play(on_terminal& program, const std::vector<step>& steps)
     {
         for (const step& next : steps) {
-            program.type(next.typed + "\r");
+            if (next.typed.empty())
+                press_return(program);
+            else
+                program.type(next.typed + "\r");
             program.read_until(next.seen);
         }
     }
@@ -240,7 +249,7 @@ TEST_F(console_chat, ends_when_somebody_else_has_logged_in)
     const std::string said = program.read_until("Log in again?");
     EXPECT_NE(said.npos, said.find("Another Sorvane has logged out here, or somebody in (LOGIN_REMOVED).")) << said;
     EXPECT_EQ(said.npos, said.find("Garden club")) << said;
-    program.type("\r");
+    press_return(program);
     program.wait();
 }
 
@@ -477,6 +486,31 @@ TEST_F(console_chat, tells_commands_from_messages)
     EXPECT_FALSE(std::filesystem::exists("peers"));
 }
 
+TEST_F(console_chat, takes_return_that_is_held_for_one)
+{
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    program.type("\r\r");
+    play(program, {{"2", "Grüße aus Izmir"}, {"/watch off", "Auto-read disabled."}});
+    // It is no answer to the question that comes up.
+    program.type("/contacts\r\r\r");
+    program.read_until("Choose result number (empty to cancel): ");
+    play(program, {{"1", "Chat added: "}, {"2", "Opening chat"}, {"/watch off", "Auto-read disabled."}});
+    // News are looked for once, behind what was typed ahead.
+    world.command("calls");
+    world.script("messages.search", "wait 1000; answer");
+    world.script("messages.getHistory", "wait 1000; answer");
+    program.type("/find aus\r");
+    wait_for_call("messages.search");
+    program.type("\r\r\rHello\r");
+    wait_for_call("messages.getHistory");
+    EXPECT_TRUE(world.command("history mira nora 1").front().ends_with("Hello"));
+    program.type("\r\r\r");
+    play(program, {{"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
+    EXPECT_EQ(0U, world.command("calls").size());
+}
+
 TEST_F(console_chat, writes_captions_in_every_alphabet)
 {
     write_file("boat.png",
@@ -626,7 +660,7 @@ TEST_F(console_chat, keeps_as_a_draft_what_was_not_sent)
     wait_for_call();
     program.type("and\rno");
     program.read_until("Log in again? Type yes, or press Return to leave: ");
-    program.type("\r");
+    press_return(program);
     program.wait();
     EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("half b\\nlost\\nyes, and\\nno\n"));
 }

@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <filesystem>
+#include <thread>
 
 #include "signals.hpp"
 #include "test_datacentre.hpp"
@@ -49,6 +51,9 @@ protected:
             EXPECT_EQ(is_hidden, is_hidden && user.stops_echoing());
             if (next.command != nullptr)
                 datacentre.command(next.command);
+            // He reads what it asks first.
+            if (std::string_view(next.typed) == "\n")
+                std::this_thread::sleep_for(std::chrono::milliseconds(600));
             user.type(next.typed);
         }
         std::string rest;
@@ -122,6 +127,15 @@ TEST_F(wizard, helps_those_whose_code_is_late_or_whose_password_is_lost)
                                 {"That code was not accepted", ""},
                                 {recovery, "123456\n"},
                                 {"Telegram removed the cloud password", ""}}));
+    EXPECT_TRUE(said.ends_with("Login complete.\r\n")) << said;
+}
+
+TEST_F(wizard, takes_return_that_is_held_for_no_answer_to_what_comes_next)
+{
+    EXPECT_EQ(0, log_in(false, {{number, "9996620002\n\n\n"},
+                                {code, "\n\n22222\n\n\n"},
+                                {password, "\r\r/recover\r"},
+                                {recovery, "\n\n123456\n\n"}}));
     EXPECT_TRUE(said.ends_with("Login complete.\r\n")) << said;
 }
 
