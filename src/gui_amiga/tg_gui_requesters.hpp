@@ -11,7 +11,7 @@
 
 // Gives the button: 0 for the rightmost, the others from 1 at the left.
 std::int32_t tg_gui_amiga_easyreq_args(Window* window, const EasyStruct& question);
-// Any key closes it, too, with 0.
+// Any key that is not for its buttons closes it, too, with 0.
 std::int32_t tg_gui_amiga_easyreq_cancel_args(Window* window, const EasyStruct& question);
 
 // Of a long text, so many: a requester that is higher than its screen wouldn't open.

@@ -245,11 +245,11 @@ struct EasyStruct {
     const char* es_GadgetFormat;
 };
 
-// Waits for an answer. Escape is 0, and so is a requester that can't be shown. So is Ctrl-C, which goes on to whoever
-// looks for it next.
+// Waits for an answer. Tab marks a button, the last one first, and Return gives it. Escape is 0, and so is a requester
+// that can't be shown. So is Ctrl-C, which goes on to whoever looks for it next.
 std::int32_t EasyRequestArgs(Window* window, const EasyStruct* question);
 
-// The same in steps, for one that also closes by what its IDCMP classes tell.
+// The same in steps, for one that also closes by what its IDCMP classes tell, except for Tab between several buttons.
 struct SysRequest;
 // Null when it can't be shown.
 SysRequest* BuildEasyRequestArgs(Window* window, const EasyStruct* question, std::uint32_t classes);

@@ -148,14 +148,29 @@ const SysRequest::button* button_at(const SysRequest& requester, const IntuiMess
     return found != requester.buttons.end() ? &*found : nullptr;
 }
 
-std::int32_t answer_of_key(const SysRequest& requester, const IntuiMessage& key)
+// The last one first, which changes nothing in most questions.
+void mark_next(SysRequest& requester)
+{
+    const SysRequest::button* const first = requester.buttons.data();
+    const SysRequest::button* const marked = requester.pressed;
+    requester.pressed = marked == nullptr || marked == first ? &requester.buttons.back() : marked - 1;
+    paint(requester);
+}
+
+std::int32_t answer_of_key(SysRequest& requester, const IntuiMessage& key)
 {
     // It was pressed for something else.
     if ((key.Qualifier & IEQUALIFIER_REPEAT) != 0)
         return requester_waits;
+    const std::uint16_t code = key.Class == IDCMP_VANILLAKEY ? key.Code : 0;
+    if (code == vanilla_tab && requester.buttons.size() > 1) {
+        mark_next(requester);
+        return requester_waits;
+    }
+    if (code == vanilla_return && requester.pressed != nullptr)
+        return requester.pressed->answer;
     if (requester.closes_by_any_key)
         return requester_told;
-    const std::uint16_t code = key.Class == IDCMP_VANILLAKEY ? key.Code : 0;
     // Where there is only one answer, Return gives it.
     const bool is_clear = code == vanilla_return && requester.buttons.size() == 1;
     return is_clear || code == vanilla_escape ? 0 : requester_waits;

@@ -18,6 +18,6 @@ struct SysRequest {
     std::string title;
     std::vector<std::string> lines;
     std::vector<button> buttons;
-    const button* pressed = nullptr;
+    const button* pressed = nullptr;  // under the pointer, or marked by Tab
     bool closes_by_any_key = false;
 };

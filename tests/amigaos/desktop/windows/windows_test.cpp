@@ -222,6 +222,37 @@ TEST(requester, answers_with_the_number_of_its_button)
     EXPECT_EQ(0, EasyRequestArgs(nullptr, &notice));
 }
 
+TEST(requester, gives_the_button_that_tab_has_marked)
+{
+    struct {
+        std::string keys;
+        std::int32_t answer;
+    } const cases[]{
+        {"key return\nkey tab\nrepeat tab\nkey return\n", 0},
+        {"key tab\nkey tab\nkey return\n", 2},
+        {"key tab\nkey tab\nkey tab\nkey return\n", 1},
+        {"key tab\nkey tab\nkey tab\nkey tab\nkey return\n", 0},
+    };
+    std::string script;
+    for (const auto& one : cases)
+        script += one.keys;
+    play_script(script + "key tab\nkey tab\nkey return\nkey tab\n");
+    const EasyStruct question{"Sure?", "Delete it?", "Yes|Perhaps|No"};
+    for (const auto& one : cases)
+        EXPECT_EQ(one.answer, EasyRequestArgs(nullptr, &question)) << one.keys;
+
+    // Any other key closes these, and Tab too where there is nothing to choose.
+    const EasyStruct notice{"Done", "It is deleted.", "OK"};
+    for (const auto& [what, answer] : {std::pair{&question, 2}, {&notice, requester_told}}) {
+        SysRequest* const requester = BuildEasyRequestArgs(nullptr, what, IDCMP_RAWKEY);
+        std::int32_t given = requester_waits;
+        while (given == requester_waits)
+            given = SysReqHandler(requester, true);
+        EXPECT_EQ(answer, given);
+        FreeSysRequest(requester);
+    }
+}
+
 TEST(screen, of_its_own_closes_after_its_windows)
 {
     play_script("titles");
