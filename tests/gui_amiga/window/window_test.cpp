@@ -126,6 +126,8 @@ TEST(window, scrolls_by_wheel_keys_and_bars)
             {"move 100 200\nwheel down", [](const tg_gui_state& state) { return state.chats.top == 3; }},
             {"move 100 200\nwheel down 5\nwheel up 9", [](const tg_gui_state& state) { return state.chats.top == 0; }},
             {"click 288 500", [](const tg_gui_state& state) { return state.chats.top == 3; }},
+            // The pointer rests elsewhere on the screen.
+            {"key up", [](const tg_gui_state& state) { return state.messages.scroll_offset == 54; }},
             {"move 500 300\nwheel up\nkey up\nkey down",
              [](const tg_gui_state& state) { return state.messages.scroll_offset == 54; }},
             {"move 500 300\nkey down", [](const tg_gui_state& state) { return state.messages.scroll_offset == 0; }},

@@ -148,6 +148,8 @@ Window* OpenWindowTagList(const WindowTags& tags)
         window->BorderTop = host::title_height();
         host::paint_title(*window, tags.WA_Title != nullptr ? tags.WA_Title : "");
     }
+    // Until the pointer has been inside, it counts as right of the window: no key is for what lies at the left.
+    window->MouseX = window->Width;
     window->Title = tags.WA_Title;
     window->Flags = tags.WA_RMBTrap ? WFLG_RMBTRAP : 0;
     window->is_dialogue = window->takes_keyboard && !tags.WA_SizeGadget;
