@@ -431,6 +431,9 @@ void tg_gui_window_login_key(tg_gui_chat_window& window, const tg_gui_event& eve
     const std::uint16_t character = event.code;
     const tg_gui_mode page = window.state.mode;
     const char32_t letter = tg_charset_lower(event.letter);
+    // A key that is held to clear a mistyped code would go on to the page before.
+    if (event.has(IEQUALIFIER_REPEAT) && window.state.composer.text.empty())
+        return;
     if (character == vanilla_escape) {
         quit(window);
     } else if (page == tg_gui_mode::qr) {

@@ -48,6 +48,11 @@ TEST_F(login_pages, lead_to_the_chats_with_number_code_and_password)
         key backspace
         key return
         see (5 digits)
+        type 12
+        key backspace
+        repeat backspace
+        repeat backspace
+        see (5 digits)
         type 12345
         key return
         see Wrong code - try again
