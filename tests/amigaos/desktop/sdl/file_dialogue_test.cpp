@@ -49,8 +49,13 @@ TEST(file_dialogue, gives_what_was_wanted)
         paths patterns{};
     } const cases[]{
         {"sea.jpg\n", {"sea.jpg"}, "./\n"},
-        {"photos\nphotos/sea.jpg\n", {"photos/sea.jpg"}, "./\nphotos/\n"},
-        {"photos\n(null)\n", {}, "./\nphotos/\n"},
+        {"photos\nphotos/sea.jpg\n", {"photos/sea.jpg"}, "./\nphotos/*\n"},
+        {"photos\n(null)\n", {}, "./\nphotos/*\n"},
+        {"photos\nphotos/lake.jpg\n",
+         {"photos/lake.jpg"},
+         "--save\n./lake.jpg\n--save\nphotos/lake.jpg\n",
+         file_wish::new_file,
+         "lake.jpg"},
         {"photos\n", {"photos"}, "--directory\n./\n", file_wish::drawer},
         {"\n", {}, "./\n"},
         {"/a/sea.jpg///a/two  words///b\n",
