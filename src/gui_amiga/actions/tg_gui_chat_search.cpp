@@ -33,6 +33,14 @@ bool add_search_row(tg_gui_chat_list& list, const char* title)
     return true;
 }
 
+void drop_last_chat(tg_gui_chat_list& list)
+{
+    const std::span rows = list.rows();
+    const auto behind = std::ranges::find(rows.rbegin(), rows.rend(), tg_row_kind::chat, &tg_gui_chat_row::kind).base();
+    std::rotate(behind - 1, behind, rows.end());
+    --list.count;
+}
+
 // The list as it is, below the row that leads on.
 void list_all(tg_gui_chat_window& window, tg_gui_list which)
 {
@@ -44,8 +52,12 @@ void list_all(tg_gui_chat_window& window, tg_gui_list which)
     }
     const std::int32_t count = list.count;
     tg_gui_show_list(window.state, which).count = count;
-    if (!add_search_row(list, tg_str(935, "Browse all chats...")))
-        return;
+    const char* const browse = tg_str(935, "Browse all chats...");
+    if (!add_search_row(list, browse)) {
+        // Saved Messages may be the last row, and stay.
+        drop_last_chat(list);
+        add_search_row(list, browse);
+    }
     const std::span rows = list.rows();
     std::rotate(rows.begin(), rows.end() - 1, rows.end());
 }
@@ -130,6 +142,8 @@ void tg_gui_window_run_search(tg_gui_chat_window& window)
     window.state.chats.top = 0;
     if (*found == 1)
         tg_gui_window_choose_found(window, 0);
+    else if (*found > window.state.chats.rows().size())
+        window.say(2920, "Newest 128 chats - type a name for the others");
     else
         window.say(picks_target ? tg_wording{194, "Choose destination (ESC cancels)"}
                                 : tg_wording{195, "Pick a result - click it (ESC cancels)"});

@@ -29,7 +29,8 @@ bool is_called(const tg_peer_cache_entry& chat, std::string_view name)
 tg_outcome find_own(tg_session& session, std::string_view name, chat_list& found)
 {
     constexpr std::size_t most_named = 10;
-    constexpr std::size_t most_chats = 128;
+    // One more than the sidebar has rows for: then there are others.
+    constexpr std::size_t most_chats = 128 + 1;
     const std::size_t most = name.empty() ? most_chats : most_named;
     // Whoever hasn't been found yet may stand far down.
     const auto most_pages = [&found] { return found.empty() ? 32 : 8; };

@@ -212,10 +212,37 @@ TEST_F(chat_list, opens_a_chosen_chat_that_has_just_given_way_to_a_new_one)
         move 100 300
         wheel down 200
         tell say guest nora Are you there?
+        tell say guest table Are you there?
         wait 60
-        click Table 178
+        click Table 183
         wait 20
-        see This is number 178.
+        see This is number 183.
+        close
+    )");
+}
+
+TEST_F(chat_list, leads_on_from_all_the_chats_that_it_has_room_for)
+{
+    datacentre.command("crowd nora 300");
+    play(R"(
+        wait 1200
+        key f2
+        wait 20
+        move 560 470
+        right-click 560 470
+        wait 5
+        click Forward to...
+        see Browse all chats...
+        key return
+        wait 20
+        see Newest 128 chats - type a name for the others
+        key escape
+        see Forward cancelled
+        wait
+        click Search chats...
+        move 100 300
+        wheel down 200
+        see Saved Messages
         close
     )");
 }
