@@ -141,6 +141,8 @@ struct tg_session_chats {
     tg_folder_list folders;
     std::uint32_t folder_id = 0;  // the chosen one; 0 for all chats
 
+    bool has_archive() const { return archive_is_listed || !archived.entries().empty(); }
+
     // The user goes there or writes there, and may have taken it off the list himself.
     void list_again(const tg_peer& chat);
 };

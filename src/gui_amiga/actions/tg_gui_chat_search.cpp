@@ -206,15 +206,14 @@ void tg_gui_window_open_found(tg_gui_chat_window& window, const tg_gui_chat_row&
     // The list changes below.
     tg_peer chat = found.peer;
     tg_gui_give_keys(window.state, tg_gui_keys::nobody);
-    if (is_known)
-        tg_gui_session_unhide_chat(session, chat);
-    else
+    if (!is_known)
         chat = tg_gui_session_search_keep_result(session, chat);
     if (!chat) {
         window.drop_typed_ahead();
         window.say(155, "Could not read this chat");
         return;
     }
+    tg_gui_session_unhide_chat(session, chat);
     window.say_ready();
     tg_gui_window_open_chat(window, chat);
 }

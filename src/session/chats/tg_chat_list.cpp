@@ -200,8 +200,7 @@ void show_bands(const tg_session& session, tg_gui_state& state)
 {
     const tg_session_chats& chats = session.chats;
     tg_gui_sidebar& bands = state.sidebar;
-    const bool has_archive = chats.archive_is_listed || !chats.archived.entries().empty();
-    bands.archive_available = has_archive && !shows_folder(session);
+    bands.archive_available = chats.has_archive() && !shows_folder(session);
     bands.archive_unread = chats.archive_unread.muted + chats.archive_unread.unmuted;
     bands.archive_unread_unmuted = chats.archive_unread.unmuted != 0;
     bands.has_folders = !chats.shows_archive && tg_gui_session_folder_count(session) > 1;

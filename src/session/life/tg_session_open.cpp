@@ -140,7 +140,7 @@ void read_lists(tg_session& session)
     session.chats.rows_are_old = false;
     tg_gui_session_reload_chats(session);
     // That takes its time, and the user waits for his first chat.
-    if (session.chats.archive_is_listed || !session.chats.archived.entries().empty())
+    if (session.chats.has_archive())
         session.read_again(tg_reading::archive);
     session.readings[tg_reading::archive].wait(pause);
 }

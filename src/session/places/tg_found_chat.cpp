@@ -1,7 +1,7 @@
 #include "tg_found_chat.hpp"
 
-#include "tg_chat_archive.hpp"
 #include "tg_chat_folders.hpp"
+#include "tg_chat_leaving.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_room.hpp"
 #include "tg_gui_notify.hpp"
@@ -79,14 +79,16 @@ tg_peer tg_gui_search_keep_entry(tg_session& session, const tg_peer_cache_entry&
     const tg_peer peer = session.chat_with(chat.peer);
     if (peer.kind != tg_peer_kind::self && !tg_gui_search_cache_entry(session, chat))
         return {};
-    tg_gui_session_set_archive_view(session, session.chats.archived.contains(tg_archived_chat(peer)));
+    tg_gui_session_load_known(session);
     return peer;
 }
 
 bool tg_gui_search_open_entry(tg_session& session, const tg_peer_cache_entry& chat)
 {
     const tg_peer peer = tg_gui_search_keep_entry(session, chat);
-    if (peer)
-        tg_gui_session_visit(session, peer);
-    return static_cast<bool>(peer);
+    if (!peer)
+        return false;
+    tg_gui_session_unhide_chat(session, peer);
+    tg_gui_session_visit(session, peer);
+    return true;
 }

@@ -22,12 +22,13 @@ tg_jump tg_gui_session_search_global_open(tg_session& session, const tg_row_id& 
 
 // --- chats: they are in `session.chats.found` then ---
 
-// By their name: among the user's own, else among all that Telegram knows. Without a name all of his, and with "@" in
-// front only whoever has that username. Gives how many; nothing when that couldn't be asked.
+// By their name: the user's own, archived ones too, and his contacts; where no chat of his fits, also among all that
+// Telegram knows. Without a name all of his newest, and with "@" in front only whoever has that username. Gives how
+// many, which may be more than the sidebar has rows for; nothing when that couldn't be asked.
 std::optional<std::size_t> tg_gui_session_search_run(tg_session& session, std::string_view name);
-// Among all that Telegram knows.
+// The same, but always also among all that Telegram knows. It is answered when there is somebody.
 [[nodiscard]] tg_outcome tg_gui_session_search_anywhere(tg_session& session, std::string_view name);
-// One of them is known from now on, and the list shows where it lives. Nobody when there is no room for it.
+// One of them is known from now on. Nobody when there is no room for it.
 tg_peer tg_gui_session_search_keep_result(tg_session& session, const tg_peer& chat);
 // The first one with this name.
 bool tg_gui_session_search_open(tg_session& session, std::string_view name);

@@ -7,8 +7,11 @@
 #include "tg_display.hpp"
 #include "tg_found_chat.hpp"
 #include "tg_search.hpp"
+#include "tg_user.hpp"
 
 namespace {
+
+constexpr std::uint32_t patience = 12;
 
 using typed_name = tg_utf8_text<128>;
 using chat_list = std::vector<tg_peer_cache_entry>;
@@ -25,29 +28,77 @@ bool is_called(const tg_peer_cache_entry& chat, std::string_view name)
     return name.empty() || tg_name_contains(chat.title, name) || tg_name_contains(chat.username, name);
 }
 
-// Telegram can't be asked for the user's chats by their name: all of them are read.
-tg_outcome find_own(tg_session& session, std::string_view name, chat_list& found)
+void add(chat_list& found, const tg_peer_cache_entry& chat)
 {
-    constexpr std::size_t most_named = 10;
+    if (chat.can_be_opened() && std::ranges::find(found, chat.peer, &tg_peer_cache_entry::peer) == found.end())
+        found.push_back(chat);
+}
+
+constexpr std::size_t most_named = 10;
+
+// Telegram can't be asked for the user's chats by their name: they are read, and old ones in larger pages.
+tg_outcome find_in_list(tg_session& session, std::uint32_t list, std::string_view name, chat_list& found)
+{
     // One more than the sidebar has rows for: then there are others.
     constexpr std::size_t most_chats = 128 + 1;
+    constexpr std::uint32_t old_per_page = 100;
+    constexpr int pages_of_new = 8;
+    constexpr int most_pages = 16;
     const std::size_t most = name.empty() ? most_chats : most_named;
-    // Whoever hasn't been found yet may stand far down.
-    const auto most_pages = [&found] { return found.empty() ? 32 : 8; };
     tg_chat_cursor cursor;
     tg_outcome outcome = tg_outcome::answered;
-    for (int page = 0; page < most_pages() && cursor.has_more && found.size() < most; ++page) {
-        outcome = tg_read_dialogs(session, tg_main_list, tg_dialogs_per_page, cursor);
+    for (int page = 0; page < most_pages && cursor.has_more && found.size() < most; ++page) {
+        outcome = tg_read_dialogs(session, list, page < pages_of_new ? tg_dialogs_per_page : old_per_page, cursor);
         if (outcome != tg_outcome::answered)
             break;
         for (const tg_peer_cache_entry& chat : cursor.page.entries())
-            if (found.size() < most && chat.can_be_opened() && is_called(chat, name) &&
-                std::ranges::find(found, chat.peer, &tg_peer_cache_entry::peer) == found.end())
-                found.push_back(chat);
+            if (found.size() < most && is_called(chat, name))
+                add(found, chat);
     }
     return outcome;
 }
 
+void find_archived(tg_session& session, std::string_view name, chat_list& found)
+{
+    const std::size_t others = found.size();
+    (void)find_in_list(session, tg_archive_list, name, found);
+    // They open there.
+    for (const tg_peer_cache_entry& chat : std::span(found).subspan(others))
+        session.chats.archived.set(tg_archived_chat(chat.peer), true);
+}
+
+// There may be no chat with them yet.
+void find_contacts(tg_session& session, std::string_view name, chat_list& found)
+{
+    tg_mtproto_rpc_result answer;
+    if (found.size() >= most_named ||
+        session.ask(answer, "contacts.getContacts", tg_mtproto_build_contacts_get_contacts) != tg_outcome::answered)
+        return;
+    tg_api_visitor users(answer, {tg_id::user});
+    tg_user_record user;
+    for (tg_api_found each; users.next(each) && found.size() < most_named;) {
+        if (tg_mtproto_tl_read(each.in, user) != tg_mtproto_tl_status::ok)
+            continue;
+        tg_peer_cache_entry contact;
+        contact.peer = {tg_peer_kind::user, user.id};
+        contact.learn(user);
+        if (is_called(contact, name))
+            add(found, contact);
+    }
+}
+
+// Whom the user knows by that name. Gives whether he has a chat with one of them.
+bool find_own(tg_session& session, std::string_view name, chat_list& found)
+{
+    (void)find_in_list(session, tg_main_list, name, found);
+    if (session.chats.has_archive())
+        find_archived(session, name, found);
+    const bool has_chat = !found.empty();
+    find_contacts(session, name, found);
+    return has_chat;
+}
+
+// Among all that Telegram knows, but for the user's contacts.
 tg_outcome find_anywhere(tg_session& session, std::string_view name, chat_list& found)
 {
     constexpr std::uint32_t most = 10;
@@ -58,15 +109,17 @@ tg_outcome find_anywhere(tg_session& session, std::string_view name, chat_list& 
         return outcome;
     if (tg_mtproto_parse_contacts_search_peer_cache(answer, answered) != tg_mtproto_tl_status::ok)
         return tg_outcome::no_answer;
-    std::ranges::copy_if(answered.entries(), std::back_inserter(found), &tg_peer_cache_entry::can_be_opened);
+    for (const tg_peer_cache_entry& chat : answered.entries())
+        add(found, chat);
     return outcome;
 }
 
-// Among the user's own, else among all that Telegram knows.
 tg_outcome find_by_name(tg_session& session, std::string_view name, chat_list& found)
 {
-    const tg_outcome outcome = find_own(session, name, found);
-    return found.empty() && !name.empty() ? find_anywhere(session, name, found) : outcome;
+    if (name.empty())
+        return find_in_list(session, tg_main_list, name, found);
+    // A contact may bear the word by which the user looks for a channel.
+    return find_own(session, name, found) ? tg_outcome::answered : find_anywhere(session, name, found);
 }
 
 // Only whoever has it: a single hit is opened at once, or gets what is forwarded.
@@ -83,7 +136,6 @@ tg_outcome find_username(tg_session& session, std::string_view name, chat_list& 
 
 std::optional<std::size_t> tg_gui_session_search_run(tg_session& session, std::string_view name)
 {
-    constexpr std::uint32_t patience = 12;
     session.chats.found.clear();
     if (!session.is_open)
         return std::nullopt;
@@ -102,8 +154,13 @@ std::optional<std::size_t> tg_gui_session_search_run(tg_session& session, std::s
 
 tg_outcome tg_gui_session_search_anywhere(tg_session& session, std::string_view name)
 {
-    session.chats.found.clear();
-    return find_anywhere(session, name_from(session, name), session.chats.found);
+    const tg_session_step step(session, patience, tg_asked_by::user);
+    const typed_name wanted = name_from(session, name);
+    chat_list found;
+    (void)find_own(session, wanted, found);
+    const tg_outcome outcome = find_anywhere(session, wanted, found);
+    session.chats.found = std::move(found);
+    return session.chats.found.empty() ? outcome : tg_outcome::answered;
 }
 
 tg_peer tg_gui_session_search_keep_result(tg_session& session, const tg_peer& chat)

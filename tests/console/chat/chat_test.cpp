@@ -476,7 +476,7 @@ TEST_F(console_chat, tells_commands_from_messages)
                    {"/later 23:59", "Use /later 21:30 text"},
                    {"/contacts of mine", "[ok]"},
                    {"/find aus", "Grüße aus Izmir"},
-                   {"/add Mira Ünsal", "Could not read Telegram search results."},
+                   {"/add Mira Zebra", "Could not read Telegram search results."},
                    {"/search @mira", "(@miraunsal)"},
                    {"/search @unsal", "No cached chat matches that name."},
                    {"/logout", "/logout yes logs out"},
@@ -509,6 +509,20 @@ TEST_F(console_chat, takes_return_that_is_held_for_one)
     play(program, {{"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
     EXPECT_EQ(0U, world.command("calls").size());
+}
+
+TEST_F(console_chat, adds_also_whom_the_user_has_put_away)
+{
+    world.command("as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @mira, folder_id: 1)])");
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"/add mira", "1. Mira Ünsal (@miraunsal) [user]"},
+                   {"1", "Current chat: Mira Ünsal"},
+                   {"/list", "1. Garden club"},
+                   {"/add releases", "1. Sorvane releases"},
+                   {"", "Search cancelled."},
+                   {"/quit", "Bye."}});
+    EXPECT_EQ(0, program.wait());
 }
 
 TEST_F(console_chat, writes_captions_in_every_alphabet)

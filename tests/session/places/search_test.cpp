@@ -135,6 +135,37 @@ TEST_F(search, finds_chats_far_down_in_a_long_list)
     EXPECT_LT(0U, tg_gui_session_search_run(*session, "Guest 5").value_or(0));
 }
 
+TEST_F(search, finds_whom_the_user_knows_wherever_they_are)
+{
+    world.command("crowd nora 400");
+    // She wrote long before the other Mira.
+    world.command(R"(as guest account.updateProfile(first_name: "Mira", last_name: ""))");
+    world.command("as nora folders.editPeerFolders(folder_peers: [inputFolderPeer(peer: @garden, folder_id: 1)])");
+    // They have no chat yet.
+    world.command(
+        R"-(as nora contacts.addContact(id: @jonas, first_name: "Jonas", last_name: "of the releases", phone: ""))-");
+    open();
+    const auto found = [this](std::string_view name) {
+        std::string all;
+        tg_gui_session_search_run(*session, name);
+        for (const tg_peer_cache_entry& chat : session->chats.found)
+            all += std::string(chat.title) + '|';
+        return all;
+    };
+    EXPECT_EQ("Mira Ünsal|Mira|", found("mira"));
+    EXPECT_EQ("Jonas of the releases|", found("jonas"));
+    // Whoever means the channel doesn't write to Jonas.
+    EXPECT_EQ("Jonas of the releases|Sorvane releases|", found("releases"));
+    EXPECT_EQ("Garden club|", found("garden"));
+    EXPECT_EQ(garden, tg_gui_session_search_keep_result(*session, garden));
+    EXPECT_FALSE(session->chats.shows_archive);
+    EXPECT_TRUE(tg_gui_session_search_open(*session, "garden"));
+    EXPECT_TRUE(session->chats.shows_archive);
+    EXPECT_NE(nullptr, row_of(garden));
+    // More than there are rows for.
+    EXPECT_LT(128U, tg_gui_session_search_run(*session, "").value_or(0));
+}
+
 TEST_F(search, finds_only_whoever_has_the_username)
 {
     world.command(R"(as mira channels.editTitle(channel: @amigaevening, title: "@ferrybot evening"))");
