@@ -65,6 +65,21 @@ void script::insert(std::deque<std::string> lines)
     lines_.insert(std::move(lines));
 }
 
+void script::let_pass(std::chrono::milliseconds time)
+{
+    passes_until_ = now_ + time;
+    if (time.count() > 0)
+        kept_apart_.reset();
+}
+
+void script::keep_apart()
+{
+    constexpr std::chrono::milliseconds pause{600};
+    if (kept_apart_)
+        now_ = std::max(now_, *kept_apart_ + pause);
+    kept_apart_ = now_;
+}
+
 void script::choose(std::string_view title)
 {
     title_ = title;

@@ -28,7 +28,10 @@ public:
     // --- what a line may do ---
 
     void insert(std::deque<std::string> lines);
-    void let_pass(std::chrono::milliseconds time) { passes_until_ = now_ + time; }
+    void let_pass(std::chrono::milliseconds time);
+    // A Return or a close gadget comes apart from the last one, or both would be one. Only a `wait` says how quick they
+    // are.
+    void keep_apart();
     void set_date(std::chrono::system_clock::time_point date) { start_date_ = date - (now_ - start_); }
     void set_clock_works(bool works) { clock_works_ = works; }
     // The window that lines are about, by the beginning of its title.
@@ -66,6 +69,7 @@ private:
     host::moment start_ = std::chrono::steady_clock::now();
     host::moment now_ = start_;
     host::moment passes_until_ = start_;
+    std::optional<host::moment> kept_apart_;  // the last one, as long as no `wait` has come behind it
     std::chrono::system_clock::time_point start_date_ = std::chrono::system_clock::now();
     bool clock_works_ = true;
     bool may_fail_ = false;  // the line that is played

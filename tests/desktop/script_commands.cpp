@@ -103,6 +103,8 @@ void press_key(script& user, words& what, bool repeats)
         pressed.character = static_cast<unsigned char>(name[0]);
     else
         throw std::runtime_error("no key is called " + name);
+    if (pressed.code == host::key::enter && !repeats)
+        user.keep_apart();
     happen(user, pressed);
 }
 
@@ -329,6 +331,7 @@ void answer(script& user, words& what)
 
 void answer_file(script& user, words& what)
 {
+    user.keep_apart();
     user.display().answer_file(what.paths());
 }
 
@@ -422,7 +425,10 @@ constexpr std::array commands{
     command{"deactivate", "", "the keyboard is another program's", line_for::window,
             [](script& user, words&) { user.display().give_keyboard(nullptr); }},
     command{"close", "", "by its gadget", line_for::window,
-            [](script& user, words&) { happen(user, host::closed_frame{}); }},
+            [](script& user, words&) {
+                user.keep_apart();
+                happen(user, host::closed_frame{});
+            }},
     command{"iconify", "", "by its gadget", line_for::window,
             [](script& user, words&) { happen(user, host::iconified_frame{}); }},
     command{"restore", "", "brings back what was iconified, before the program makes it an icon", line_for::window,

@@ -62,7 +62,7 @@ void expect_all(std::string_view name, const std::vector<use>& uses)
 {
     std::string script;
     for (const use& each : uses)
-        script += "wait 1\n" + each.script + "\nwait 1\nclose\n";
+        script += "wait 1\n" + each.script + "\nwait 5\nclose\n";
     used_window window(script);
     for (const use& each : uses) {
         const auto state = state_of(name);

@@ -6,9 +6,9 @@
 #include <iterator>
 #include <sstream>
 
+#include "desktop.hpp"
 #include "display_charset.hpp"
 #include "names.hpp"
-#include "open_window.hpp"
 
 namespace {
 
@@ -87,6 +87,7 @@ bool AslRequest(FileRequester* request)
     if (tags.ASLFR_Window != nullptr)
         question.parent = static_cast<host::open_window*>(tags.ASLFR_Window)->shown.get();
     const std::vector<std::string> paths = host::the_display()->ask_for_file(question);
+    host::desktop::find()->note_closed_dialogue();
     // None may be active yet, and a question that follows would belong to nobody.
     if (tags.ASLFR_Window != nullptr)
         ActivateWindow(tags.ASLFR_Window);

@@ -24,11 +24,19 @@ desktop* desktop::find()
 void desktop::add(open_window& window)
 {
     windows_.push_back(&window);
+    last_.has_changed_windows = true;
 }
 
 void desktop::remove(open_window& window)
 {
     std::erase(windows_, &window);
+    last_.has_changed_windows = true;
+}
+
+void desktop::note_closed_dialogue()
+{
+    const screen_kind screen = display_.screen();
+    last_ = {now(), {0, 0, screen.width, screen.height}, true, true};
 }
 
 void desktop::activate(open_window& window)
@@ -98,8 +106,39 @@ void desktop::route(const happening& one)
             // Some hosts tell only by the release who has the keyboard.
             pass_keyboard_on(**found);
         }
-        handle(**found, one.what);
+        if (!is_second_of_two(**found, one.what))
+            handle(**found, one.what);
     }
+}
+
+// Whoever double-clicks, or presses Return twice, doesn't mean a window that the first one has opened or brought to
+// light.
+bool desktop::is_second_of_two(const open_window& window, const decltype(happening::what)& what)
+{
+    constexpr std::chrono::milliseconds half_a_second{500};
+    constexpr int slack = 4;
+    const auto* const used = std::get_if<used_button>(&what);
+    const auto* const closed = std::get_if<closed_frame>(&what);
+    const auto* const pressed = std::get_if<pressed_key>(&what);
+    const auto around = [&window](int x, int y) {
+        return area{window.LeftEdge + x, window.TopEdge + y, slack + 1, slack + 1};
+    };
+    stroke next{now()};
+    if (closed != nullptr)
+        next.click = around(closed->x, closed->y);
+    else if (used != nullptr && used->is_down && used->button == mouse_button::left)
+        next.click = around(used->x, used->y);
+    else if (pressed != nullptr && pressed->code == key::enter)
+        next.is_return = true;
+    else if (pressed != nullptr || std::holds_alternative<typed_text>(what))
+        next = {};
+    else
+        return false;
+    const bool is_alike = (next.is_return && last_.is_return) || !next.click.meeting(last_.click).is_empty();
+    if (is_alike && last_.has_changed_windows && next.time - last_.time < half_a_second)
+        return true;
+    last_ = next;
+    return false;
 }
 
 // Most hosts raise a window at each click. A dialogue would hide a question that opened later, and the program seem

@@ -20,6 +20,8 @@ public:
     void add(open_window& window);
     void remove(open_window& window);
     const std::vector<open_window*>& windows() const { return windows_; }
+    // One that isn't the program's own: a click somewhere or a Return has closed it.
+    void note_closed_dialogue();
 
     void activate(open_window& window);
     // Null while the user is with another program.
@@ -34,6 +36,7 @@ private:
 
     void show_changes();
     void route(const happening& one);
+    bool is_second_of_two(const open_window& window, const decltype(happening::what)& what);
     void raise_later_ones(const open_window& clicked);
     void pass_keyboard_on(const open_window& clicked);
     void note_focus(open_window& window, bool has_keyboard);
@@ -44,6 +47,13 @@ private:
     host::display& display_;
     std::vector<open_window*> windows_;
     moment next_tick_{};
+    // The last click or Return, unless another key came behind it.
+    struct stroke {
+        moment time{};
+        area click{};  // and a little around it, on the screen
+        bool is_return = false;
+        bool has_changed_windows = false;  // one has opened or closed since
+    } last_;
     // When the host's focus decides which window is active, after the program has said so itself.
     std::optional<moment> focus_counts_;
 };

@@ -58,6 +58,9 @@ void FreeScreenDrawInfo(Screen* screen, DrawInfo* info);
 // --- what a window tells ---
 
 // Each is a class of messages that a window can ask for.
+//
+// Of two quick clicks at one place, or two quick Returns, no window is told the second one when a window has opened or
+// closed in between: it was meant for what the user saw before.
 inline constexpr std::uint32_t IDCMP_NEWSIZE = 0x2;  // one for a burst of them, and one REFRESHWINDOW
 inline constexpr std::uint32_t IDCMP_REFRESHWINDOW = 0x4;
 inline constexpr std::uint32_t IDCMP_MOUSEBUTTONS = 0x8;

@@ -63,6 +63,22 @@ TEST(file_requester, leaves_the_window_active_that_has_asked)
     std::ranges::for_each(windows, CloseWindow);
 }
 
+TEST(file_requester, has_a_quick_click_or_return_behind_its_end_to_itself)
+{
+    play_script("file /photos/sea.jpg\nwait 2\nkey return\nwait 2\npress left 9 9\ntype a");
+    WindowTags tags;
+    tags.WA_Width = tags.WA_Height = 100;
+    tags.WA_CloseGadget = true;
+    tags.WA_IDCMP = IDCMP_VANILLAKEY | IDCMP_MOUSEBUTTONS;
+    Window* const window = OpenWindowTagList(tags);
+    asked({.ASLFR_Window = window});
+    Wait(window->UserPort->signal());
+    auto* const message = GetMsg<IntuiMessage>(window->UserPort);
+    EXPECT_EQ('a', message->Code);
+    ReplyMsg(message);
+    CloseWindow(window);
+}
+
 TEST(file_requester, begins_where_the_user_chose_a_file_last)
 {
     const test_drawer drawer;

@@ -119,6 +119,38 @@ TEST(window, tells_what_the_user_does_there)
     }
 }
 
+TEST(window, hears_of_two_quick_clicks_or_returns_as_one_where_it_has_opened_in_between)
+{
+    struct {
+        std::string first;
+        std::string behind;
+        std::string messages;
+    } const cases[]{
+        {"press left 50 50", "press left 54 46", ""},
+        {"press left 50 50", "press left 55 50", "button 1 at 55,50"},
+        {"press left 50 50", "press right 50 50\nkey return", "key 13"},
+        {"press left 50 50", "wait 6\npress left 50 50", "button 1 at 50,50"},
+        // The one that nobody has heard of doesn't begin the time anew.
+        {"press left 50 50", "wait 3\npress left 50 50\nwait 3\npress left 50 50", "button 1 at 50,50"},
+        {"close", "press left 0 0", ""},
+        {"key return", "wait 2\nkey return", ""},
+        {"key return", "wait 2\ntype a\nkey return", "key 97, key 13"},
+        {"key escape", "wait 2\nkey escape", "key 27"},
+    };
+    std::string script;
+    for (const auto& each : cases)
+        script += each.first + "\n" + each.behind + "\nclose\n";
+    play_script(script);
+    for (const auto& each : cases) {
+        Window* const below = OpenWindowTagList(usual_window());
+        Wait(below->UserPort->signal());
+        Window* const opened = OpenWindowTagList(usual_window());
+        EXPECT_EQ(each.messages, told(opened)) << each.first << ", " << each.behind;
+        CloseWindow(opened);
+        CloseWindow(below);
+    }
+}
+
 TEST(window, ticks_ten_times_a_second_while_it_is_active)
 {
     play_script("wait 12\ndeactivate\nwait 30\nactivate\nwait 1\nclose");
