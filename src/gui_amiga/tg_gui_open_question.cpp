@@ -39,7 +39,6 @@ tg_gui_open_question::~tg_gui_open_question()
 {
     if (beside.window == nullptr)
         return;
-    beside.click->note_pointer(*beside.window);
     MsgPort* const port = beside.window->UserPort;
     Forbid();
     const tg_at_scope_end permit(Permit);

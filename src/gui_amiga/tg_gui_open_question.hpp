@@ -7,7 +7,7 @@
 
 #include <cstddef>
 
-#include "tg_gui_closing_click.hpp"
+#include "intuition.hpp"
 #include "tg_gui_state.hpp"
 
 class [[nodiscard]] tg_gui_open_question {
@@ -17,11 +17,10 @@ public:
     tg_gui_open_question& operator=(const tg_gui_open_question&) = delete;
     ~tg_gui_open_question();
 
-    // The chat window, as long as it is open, what it shows, and its note of the click that closes this.
+    // The chat window, as long as it is open, and what it shows.
     static inline struct {
         Window* window;
         tg_gui_state* state;
-        tg_gui_closing_click* click;
     } beside{};
 
 private:

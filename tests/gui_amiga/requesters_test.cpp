@@ -104,8 +104,7 @@ TEST(requesters, leave_texts_and_clicks_beside_them_and_no_orders)
                     IDCMP_CLOSEWINDOW | IDCMP_NEWSIZE;
     Window* const window = OpenWindowTagList(tags);
     const auto state = std::make_unique<tg_gui_state>();
-    tg_gui_closing_click click;
-    tg_gui_open_question::beside = {window, state.get(), &click};
+    tg_gui_open_question::beside = {window, state.get()};
     for (const auto& each : cases) {
         // Pressed before it opens, and so it counts.
         Wait(window->UserPort->signal());

@@ -25,6 +25,7 @@ void leave_edit(tg_gui_chat_window& window)
     tg_gui_composer_set(window.state, {});
     tg_gui_window_end_edit(window);
     tg_gui_hold_other_message(window.state);
+    window.hands.done();
 }
 
 // Its text has gone out. An edited text was a new message then.

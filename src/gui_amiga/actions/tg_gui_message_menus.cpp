@@ -81,7 +81,7 @@ void offer_answers_again(tg_gui_chat_window& window, const tg_gui_message_row& m
     if (const std::size_t count = list_answers(window, message); count > 0)
         open_list(window, tg_gui_menu_kind::vote, count);
     window.state.unseen = unseen;
-    window.mouse.closing = {};
+    window.hands = {};
 }
 
 void vote(tg_gui_chat_window& window, const tg_gui_message_row& message, const tg_poll_choice& chosen)

@@ -16,6 +16,7 @@
 #include "tg_gui_popup_window.hpp"
 #include "tg_gui_press_notes.hpp"
 #include "tg_gui_program.hpp"
+#include "tg_gui_quick_hands.hpp"
 #include "tg_gui_window_geometry.hpp"
 #include "tg_platform.hpp"
 
@@ -71,6 +72,7 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
     } pass;
 
     tg_gui_press_notes mouse;
+    tg_gui_quick_hands hands;
     // When that happened last, in milliseconds.
     struct {
         std::int64_t tick = 0;     // of the session; its end

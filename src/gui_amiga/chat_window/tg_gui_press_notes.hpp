@@ -3,7 +3,6 @@
 
 #include <optional>
 
-#include "tg_gui_closing_click.hpp"
 #include "tg_gui_event.hpp"
 #include "tg_gui_links.hpp"
 #include "tg_gui_state.hpp"
@@ -15,15 +14,6 @@ struct tg_gui_press_notes {
         std::int32_t grip = 0;
     } scrolling{};
     std::int32_t chat_press_y = 0;  // where a row was pressed, which may become a drag
-    // The last press in the sidebar.
-    struct press_in_sidebar {
-        std::optional<tg_row_id> row{};  // which opens as the button comes up; nothing where the press acted at once
-        std::int32_t y = 0;
-        tg_gui_press_time time{};
-    };
-    std::optional<press_in_sidebar> row_press{};
-    tg_gui_closing_click closing{};
-    std::optional<tg_gui_press_time> send_press{};  // of "Send", as long as nothing was typed since
     // The button went down in the composer's text, and may select some of it.
     bool selects_typed = false;
     // Where it went down on a message, and which one was clicked last.

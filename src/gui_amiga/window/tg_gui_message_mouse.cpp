@@ -83,6 +83,7 @@ bool follow_link(tg_gui_chat_window& window)
     const std::optional<tg_gui_link> link = window.mouse.message_press.link;
     if (!link)
         return false;
+    window.hands.done();
     if (link->is_doubtful && !tg_gui_amiga_confirm_link(window.window, {2760, "These words open:\n\n"}, link->address))
         return true;
     // As it was shown then, it isn't asked about again.
@@ -150,7 +151,7 @@ bool tg_gui_window_press_over_messages(tg_gui_chat_window& window, const tg_gui_
     tg_gui_state& state = window.state;
     if (const std::int32_t name = tg_gui_mention_click(state, window.backend, event.x, event.y); name != tg_gui_none) {
         state.mentions.selected = name;
-        window.mouse.closing = {event.x, event.y, event.time};
+        window.hands.done();
         tg_gui_window_mention_complete(window);
         return true;
     }
@@ -246,14 +247,13 @@ void tg_gui_window_press_send(tg_gui_chat_window& window, const tg_gui_event& ev
 {
     const tg_gui_state& state = window.state;
     const bool starts_bot = state.header.bot_to_start && state.composer.text.empty();
-    const auto last = std::exchange(window.mouse.send_press, event.time);
-    if (!window.session.is_open || (last && last->is_double_click(event.time)))
+    if (!window.session.is_open)
         return;
     if (state.keys == tg_gui_keys::composer || starts_bot) {
+        window.hands.done();
         tg_gui_window_send_input(window, event.has(IEQUALIFIER_SHIFT));
     } else {
         // The next click sends what stands there, however soon it comes.
-        window.mouse.send_press.reset();
         tg_gui_window_write(window);
     }
 }

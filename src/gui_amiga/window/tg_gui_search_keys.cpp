@@ -26,6 +26,8 @@ bool edit(tg_gui_search& search, std::uint16_t code)
 void press_return(tg_gui_chat_window& window)
 {
     const tg_gui_state& state = window.state;
+    if (state.sidebar.shows == tg_gui_list::forward_targets)
+        window.hands.done();
     if (state.search.messages)
         tg_gui_window_search_messages(window);
     else if (state.sidebar.lists_found() && state.chats.count > 0)

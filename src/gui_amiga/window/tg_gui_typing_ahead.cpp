@@ -10,7 +10,6 @@
 #include "tg_gui_sidebar.hpp"
 #include "tg_gui_window_keys.hpp"
 #include "tg_gui_window_menu.hpp"
-#include "tg_gui_window_mouse.hpp"
 #include "tg_transfers.hpp"
 
 namespace {
@@ -30,7 +29,7 @@ bool is_for_rows(tg_gui_chat_window& window, const tg_gui_event& event)
         const bool is_known = is_at(window, event, tg_gui_hit::place::search_box) ||
                               (!window.state.former.empty() && is_at(window, event, tg_gui_hit::place::chat));
         const bool are_others = window.state.unseen.what == tg_gui_unseen::change::rows;
-        return is_over_rows && !tg_gui_window_is_second_click(window, event) && !(are_others && is_known);
+        return is_over_rows && !(are_others && is_known);
     }
     const tg_gui_keys keys = window.state.keys;
     return event.kind == IDCMP_RAWKEY && keys != tg_gui_keys::composer &&

@@ -298,8 +298,7 @@ tg_gui_window_end live(tg_gui_chat_window& window, tg_gui_workbench_notices& not
         return tg_gui_window_end::fail;
     }
     const tg_at_scope_end close([&window] { close_window(window); });
-    const tg_restore_at_scope_end beside_questions(tg_gui_open_question::beside,
-                                                   {window.window, &window.state, &window.mouse.closing});
+    const tg_restore_at_scope_end beside_questions(tg_gui_open_question::beside, {window.window, &window.state});
     measure_pixels(window);
     resolve_graphics(window);
     window.backend.open(window.window);

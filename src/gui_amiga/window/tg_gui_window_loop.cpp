@@ -123,8 +123,6 @@ void note_touch(tg_gui_chat_window& window, const tg_gui_event& event)
     const bool is_character = event.kind == IDCMP_VANILLAKEY;
     if (is_character || event.kind == IDCMP_RAWKEY)
         window.last.key = tg_platform_milliseconds();
-    if (is_character)
-        window.mouse.send_press.reset();
     // What he sees has no number any more.
     if (is_character || (event.is_press() && event.x >= tg_gui_sidebar_w(window.backend)))
         window.state.unpainted.all |= !std::exchange(window.state.touched, true);
@@ -135,7 +133,7 @@ void take(tg_gui_chat_window& window, IntuiMessage* message)
     tg_gui_event event(*message);
     ReplyMsg(message);
     constexpr std::int32_t slack = 4;
-    if (window.mouse.closing.takes(event, window.backend.sized(slack)))
+    if (window.hands.drops(event, window.backend.sized(slack)))
         event.kind = 0;
     window.forget_former(event.time);
     const bool is_lost = tg_gui_window_loses(window, event);

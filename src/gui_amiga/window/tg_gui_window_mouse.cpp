@@ -78,7 +78,6 @@ void release_chat(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
     if (state.chats.dragging) {
-        window.mouse.row_press.reset();
         tg_gui_window_drop_chat(window);
         return;
     }
@@ -93,34 +92,20 @@ void release_chat(tg_gui_chat_window& window)
 
 // --- the left button ---
 
-void note_row_press(tg_gui_chat_window& window, const tg_gui_event& event, const std::optional<tg_row_id>& row = {})
-{
-    window.mouse.row_press = {row, event.y, event.time};
-}
-
 void press_chat(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t row)
 {
     tg_gui_chat_list& chats = window.state.chats;
     if (window.state.sidebar.lists_found()) {
-        note_row_press(window, event);
         tg_gui_window_choose_found(window, row);
         return;
     }
     chats.pressed = *chats.at(row);
-    note_row_press(window, event, chats.pressed);
     chats.drag_y = window.mouse.chat_press_y = event.y;
 }
 
-void press_archive_band(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)
+void press_archive_band(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
 {
-    note_row_press(window, event);
     tg_gui_window_show_archive(window, !window.state.sidebar.is_in_archive());
-}
-
-void press_folder_band(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t)
-{
-    note_row_press(window, event);
-    tg_gui_window_open_folder_menu(window);
 }
 
 void press_emoji(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t cell)
@@ -153,19 +138,20 @@ void press(tg_gui_chat_window& window, const tg_gui_event&, std::int32_t)
 struct press_row {
     place where;
     void (*press)(tg_gui_chat_window& window, const tg_gui_event& event, std::int32_t index);
+    bool may_go_on = false;  // with the next click there, however soon it comes
 };
 // Nothing happens at the places without a row.
 constexpr std::array press_rows{
     press_row{place::chat, press_chat},
     press_row{place::search_box, tg_gui_window_press_search_box},
     press_row{place::archive_band, press_archive_band},
-    press_row{place::folder_band, press_folder_band},
-    press_row{place::emoji, press_emoji},
+    press_row{place::folder_band, press<tg_gui_window_open_folder_menu>},
+    press_row{place::emoji, press_emoji, true},
     press_row{place::emoji_button, press<tg_gui_window_toggle_emoji>},
     press_row{place::reply_close, press_reply_close},
-    press_row{place::composer, tg_gui_window_press_composer},
-    press_row{place::send_button, tg_gui_window_press_send},
-    press_row{place::message, tg_gui_window_press_message},
+    press_row{place::composer, tg_gui_window_press_composer, true},
+    press_row{place::send_button, tg_gui_window_press_send, true},
+    press_row{place::message, tg_gui_window_press_message, true},
     press_row{place::photo, tg_gui_window_press_picture},
     press_row{place::attach_button, press_attach_button},
     press_row{place::pick_forward, press<tg_gui_window_forward_picked>},
@@ -193,13 +179,10 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
 {
     tg_gui_state& state = window.state;
     state.press.pending = false;
-    if (tg_gui_window_is_second_click(window, event))
-        return;
-    window.mouse.row_press.reset();
     if (state.menu.open) {
         const tg_gui_context_item item = tg_gui_context_menu_hit(state, window.backend, event.x, event.y);
         if (item.action != tg_gui_action::none)
-            window.mouse.closing = {event.x, event.y, event.time};
+            window.hands.done();
         pick_item(window, item);
         return;
     }
@@ -221,8 +204,11 @@ void press_left(tg_gui_chat_window& window, const tg_gui_event& event)
         window.state.unpainted.all = true;
     }
     const auto* const row = std::ranges::find(press_rows, hit.what, &press_row::where);
-    if (row != press_rows.end())
-        row->press(window, event, hit.index);
+    if (row == press_rows.end())
+        return;
+    if (!row->may_go_on)
+        window.hands.done();
+    row->press(window, event, hit.index);
 }
 
 void release_left(tg_gui_chat_window& window, const tg_gui_event& event)
@@ -297,21 +283,6 @@ void move_mention(tg_gui_chat_window& window, std::int32_t names)
 }
 
 }  // namespace
-
-bool tg_gui_window_is_second_click(tg_gui_chat_window& window, const tg_gui_event& event)
-{
-    const auto& last = window.mouse.row_press;
-    const tg_gui_state& state = window.state;
-    if (event.x >= tg_gui_sidebar_w(window.backend) || !last || !last->time.is_double_click(event.time))
-        return false;
-    const auto under = [&](std::int32_t y) { return tg_gui_hit_test(state, window.backend, event.x, y); };
-    const tg_gui_hit pressed{place::chat, state.chats.place_of(last->row)};
-    if (under(last->y) == pressed)
-        return false;
-    // The first one has brought another row there. Where its own has only moved, so have those around it.
-    return std::abs(event.y - last->y) < tg_gui_navigation_line_height(window.backend) ||
-           (pressed.index != tg_gui_none && under(event.y).what == place::chat);
-}
 
 void tg_gui_window_button(tg_gui_chat_window& window, const tg_gui_event& event)
 {

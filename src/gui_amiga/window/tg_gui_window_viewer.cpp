@@ -19,8 +19,6 @@ void tg_gui_window_take_viewer_messages(tg_gui_chat_window& window)
         window.note_input();
         if (event.kind == IDCMP_REFRESHWINDOW)
             viewer.refresh();
-        else if (event.kind == IDCMP_CLOSEWINDOW)
-            window.mouse.closing.note_pointer(*window.window);
         closes = closes || event.kind == IDCMP_CLOSEWINDOW || event.is_escape() ||
                  (event.kind == IDCMP_RAWKEY && event.code == raw_escape);
         saves = saves || event.is_s();

@@ -77,6 +77,17 @@ TEST_F(window_actions, take_a_double_click_for_one_where_it_has_closed_something
          "click Vote...\nwait 5\ndouble-click [ ] Beans\nwait\nsee [ ] Beans\nclose\n");
 }
 
+TEST_F(window_actions, take_a_return_that_is_pressed_twice_for_one)
+{
+    datacentre.command("say nora otto It is in the cellar.");
+    const std::string twice = "key return\nwait 2\nkey return\nwait 30\n";
+    play("wait 50\nkey f1\nwait 10\ndouble-click 314 518\nwait 5\nsee Photo...\nkey escape\n" +
+         pick("700 463", "Forward to...") + twice + "see Choose destination\nkey escape\nwait 5\n" +
+         "click Write a message...\ntype half a text\n" + pick("700 463", "Edit") + "type Really.\n" + twice +
+         "see Really.\nsee half a text\nclose\n");
+    EXPECT_TRUE(datacentre.command("history nora otto 1").front().ends_with("Really."));
+}
+
 TEST_F(window_actions, go_by_the_main_list_in_a_folder)
 {
     const std::string garden = "100 60\n";

@@ -372,8 +372,8 @@ TEST_F(chat_list, lets_those_go_from_a_folder_of_unread_chats_whom_she_has_read)
     const auto click = [](const std::string& place) {
         return "press left " + place + "\nrelease left " + place + "\n";
     };
-    for (const std::string& second_row : {click("100 118") + click("100 118") + click("100 118"),
-                                          click("100 118") + click("100 166"), std::string("key f2\nrepeat f2\n")}) {
+    for (const std::string& second_row :
+         {click("100 118") + click("100 118") + click("100 118"), std::string("key f2\nrepeat f2\n")}) {
         datacentre.command("say mira garden Nobody");
         datacentre.command("say otto nora Are you there?");
         const std::string shown = play(R"(

@@ -190,11 +190,7 @@ public:
         window_.picture->note_uncovered();
         forget_icon();
     }
-    void operator()(const closed_frame& closed)
-    {
-        point_on_screen(closed.x, closed.y);
-        tell(window_, {IDCMP_CLOSEWINDOW, 0});
-    }
+    void operator()(const closed_frame&) { tell(window_, {IDCMP_CLOSEWINDOW, 0}); }
     void operator()(const iconified_frame&)
     {
         if (window_.can_be_iconified)
@@ -246,12 +242,6 @@ private:
     {
         window_.MouseX = x;
         window_.MouseY = y;
-        point_on_screen(x, y);
-    }
-    void point_on_screen(int x, int y)
-    {
-        window_.WScreen->MouseX = window_.LeftEdge + x;
-        window_.WScreen->MouseY = window_.TopEdge + y;
     }
     void tell_key(std::uint32_t type, std::uint16_t code) { tell(window_, {type, code, qualifier_of(window_.held)}); }
 

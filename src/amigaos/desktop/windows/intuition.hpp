@@ -22,8 +22,6 @@ struct Screen {
     std::int32_t Width = 0;
     std::int32_t Height = 0;
     std::int32_t BarHeight = 0;  // less one row
-    std::int32_t MouseX = 0;     // the pointer, as far as a window of the program was told
-    std::int32_t MouseY = 0;
     const TextAttr* Font = nullptr;
     ::ViewPort ViewPort;
     ::RastPort RastPort;
