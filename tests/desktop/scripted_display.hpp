@@ -18,6 +18,7 @@ public:
 
     void show(const host::surface& picture, const host::area& part) override;
     host::area place() const override { return place_; }
+    host::area inside() const override { return place_; }
     void move(int left, int top) override;
     void set_title(const std::string& title) override { title_ = title; }
     void to_front() override;

@@ -49,6 +49,8 @@ public:
     virtual void show(const surface& picture, const area& part) = 0;
     // Where it is now: the outer corner, the inner size.
     virtual area place() const = 0;
+    // Without its borders: positions in the frame begin there.
+    virtual area inside() const = 0;
     virtual void move(int left, int top) = 0;
     virtual void set_title(const std::string& title) = 0;
     virtual void to_front() = 0;

@@ -108,13 +108,19 @@ void sdl_frame::show(const surface& picture, const area& part)
 // SDL places what is inside the borders.
 area sdl_frame::place() const
 {
-    area inside;
-    sdl_.GetWindowPosition(window_, &inside.x, &inside.y);
-    sdl_.GetWindowSize(window_, &inside.width, &inside.height);
+    const area place = inside();
     int top = 0;
     int left = 0;
     sdl_.GetWindowBordersSize(window_, &top, &left, nullptr, nullptr);
-    return {inside.x - left, inside.y - top, inside.width, inside.height};
+    return {place.x - left, place.y - top, place.width, place.height};
+}
+
+area sdl_frame::inside() const
+{
+    area inside;
+    sdl_.GetWindowPosition(window_, &inside.x, &inside.y);
+    sdl_.GetWindowSize(window_, &inside.width, &inside.height);
+    return inside;
 }
 
 void sdl_frame::move(int left, int top)

@@ -23,6 +23,7 @@ public:
 
     void show(const surface& picture, const area& part) override;
     area place() const override;
+    area inside() const override;
     void move(int left, int top) override;
     void set_title(const std::string& title) override;
     void to_front() override;

@@ -120,9 +120,8 @@ bool desktop::is_second_of_two(const open_window& window, const decltype(happeni
     const auto* const used = std::get_if<used_button>(&what);
     const auto* const closed = std::get_if<closed_frame>(&what);
     const auto* const pressed = std::get_if<pressed_key>(&what);
-    const auto around = [&window](int x, int y) {
-        return area{window.LeftEdge + x, window.TopEdge + y, slack + 1, slack + 1};
-    };
+    const area frame = window.shown->inside();
+    const auto around = [&frame](int x, int y) { return area{frame.x + x, frame.y + y, slack + 1, slack + 1}; };
     stroke next{now()};
     if (closed != nullptr)
         next.click = around(closed->x, closed->y);
