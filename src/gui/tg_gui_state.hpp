@@ -308,7 +308,7 @@ struct tg_gui_menu {
     bool several_answers = false;
     tg_display_text<48> sender_label;
 
-    std::array<tg_display_text<56>, 12> list;
+    std::array<tg_display_text<56>, 100> list;
     std::int32_t list_count = 0;
 
     tg_gui_context_list content;  // as they were when it opened

@@ -12,6 +12,7 @@ using action = tg_bot_button::kind;
 
 constexpr std::uint32_t most_rows = 64;
 constexpr std::uint32_t most_buttons_in_row = 32;
+constexpr std::size_t most_buttons = 100;
 
 // What stands around a button's label.
 struct button_form {
@@ -90,8 +91,8 @@ status read_rows(tg_mtproto_tl_reader& in, tg_bot_keyboard& keyboard)
             tg_bot_button button;
             button.row = static_cast<std::uint8_t>(row);
             const status read = read_button(place, button);
-            if (read == status::ok && keyboard.count < keyboard.button_list.size())
-                keyboard.button_list[keyboard.count++] = button;
+            if (read == status::ok && keyboard.buttons.size() < most_buttons)
+                keyboard.buttons.push_back(button);
             return ++in_row > most_buttons_in_row ? status::invalid_data : read;
         };
         const status read = tg_mtproto_tl_read(at, tg_tl_is{tg_id::keyboardButtonRow}, tg_tl_each(take_button));
@@ -120,7 +121,7 @@ void add_labels(const tg_bot_keyboard& keyboard, tg_utf8_text<8192>& text)
 {
     constexpr std::size_t around_label = 4;
     const tg_bot_button* before = nullptr;
-    for (const tg_bot_button& button : keyboard.buttons()) {
+    for (const tg_bot_button& button : keyboard.buttons) {
         if (text.size() + button.label.size() + around_label > text.capacity())
             return;
         if (before != nullptr && before->row == button.row)
@@ -139,7 +140,7 @@ void add_labels(const tg_bot_keyboard& keyboard, tg_utf8_text<8192>& text)
 std::uint32_t tg_bot_keyboard::checksum() const
 {
     std::string all = std::to_string(message_id);
-    for (const tg_bot_button& button : buttons())
+    for (const tg_bot_button& button : buttons)
         all.append("\n").append(button.label.view()).append("\n").append(button.data);
     return tg_checksum_of(tg_bytes_of(all));
 }
@@ -149,13 +150,13 @@ status tg_read_reply_markup(tg_mtproto_tl_reader& in, tg_message_record& message
     keyboard = {};
     const status read = read_markup(in, keyboard);
     if (read != status::ok)
-        keyboard.count = 0;
-    if (keyboard.count == 0)
+        keyboard.buttons.clear();
+    if (keyboard.buttons.empty())
         return read;
     add_labels(keyboard, message.text);
     if (message.extras.picture)
         message.extras.picture->replaces_text = false;
-    message.extras.buttons = static_cast<std::uint8_t>(keyboard.count);
+    message.extras.buttons = static_cast<std::uint8_t>(keyboard.buttons.size());
     message.has_text = !message.text.empty();
     keyboard.message_id = message.id;
     message.extras.keyboard = keyboard.checksum();

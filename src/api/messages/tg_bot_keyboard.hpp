@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "tg_message_record.hpp"
 
@@ -19,10 +20,7 @@ struct tg_bot_button {
 
 struct tg_bot_keyboard {
     std::uint32_t message_id = 0;
-    std::array<tg_bot_button, 12> button_list{};
-    std::uint32_t count = 0;
-
-    std::span<const tg_bot_button> buttons() const { return std::span(button_list).first(count); }
+    std::vector<tg_bot_button> buttons;  // up to a hundred
     // Another one for each message, and after each change.
     std::uint32_t checksum() const;
 };

@@ -164,7 +164,7 @@ void list_buttons(tg_console_chat& chat)
     tg_console_page page;
     page.say({2354, "Buttons (press one with /press and its number):\n"});
     std::uint32_t number = 0;
-    for (const tg_bot_button& each : chat.session.keyboard.buttons()) {
+    for (const tg_bot_button& each : chat.session.keyboard.buttons) {
         page.print("  %d  ", ++number);
         page.received(each.label);
         page.end_line();
@@ -417,14 +417,14 @@ void tg_console_press(tg_console_chat& chat, std::string_view button)
     // The number is for what stands on the screen, and the bot may have changed its buttons since.
     const tg_bot_keyboard& keyboard = chat.session.keyboard;
     const std::uint32_t number = tg_console_number(button);
-    if (keyboard.buttons().empty()) {
+    if (keyboard.buttons.empty()) {
         chat.console.say({2353, "That message has no buttons any more."});
     } else if (button.empty() || keyboard.checksum() != chat.latest.keyboard) {
         list_buttons(chat);
-    } else if (number != 0 && number <= keyboard.count) {
+    } else if (number != 0 && number <= keyboard.buttons.size()) {
         const tg_key_answer answer = tg_gui_session_key_press(chat.session, number - 1);
         // It went out as the user's own message, which isn't shown yet.
-        if (answer.end == tg_key_end::done && keyboard.buttons()[number - 1].action == tg_bot_button::kind::send_text)
+        if (answer.end == tg_key_end::done && keyboard.buttons[number - 1].action == tg_bot_button::kind::send_text)
             chat.latest.any = 0;
         say_answer(chat, answer);
     } else {

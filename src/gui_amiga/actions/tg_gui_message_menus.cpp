@@ -232,7 +232,7 @@ void tg_gui_window_offer_buttons(tg_gui_chat_window& window, const tg_gui_messag
         window.say(tg_gui_no_link);
         return;
     }
-    const std::span buttons = window.session.keyboard.buttons();
+    const std::span buttons = window.session.keyboard.buttons;
     const std::size_t count = std::min(buttons.size(), window.state.menu.list.size());
     for (std::size_t i = 0; i < count; ++i)
         tg_gui_driver_line_from_utf8(window.state.menu.list[i], buttons[i].label);

@@ -41,8 +41,9 @@ void go_to_pinned(tg_gui_chat_window& window)
     tg_session_pinned& pinned = window.session.pinned;
     const std::uint32_t id = window.state.pinned.painted_id;
     const std::size_t place = pinned.place_of(id);
-    const std::size_t count = pinned.messages.size();
-    if (place < count)
+    const std::size_t count = pinned.count();
+    const bool is_listed = place < pinned.messages.size();
+    if (is_listed)
         pinned.shown = place;
     window.announce({321, "Loading the pinned message..."});
     const tg_jump end = tg_gui_session_jump_to_message(window.session, id);
@@ -50,7 +51,7 @@ void go_to_pinned(tg_gui_chat_window& window)
         window.say(tg_gui_not_loaded);
     else if (end == tg_jump::not_there)
         window.say(212, "That message is no longer there");
-    else if (count > 1 && count <= most_numbered && place < count)
+    else if (count > 1 && count <= most_numbered && is_listed)
         window.say_with({413, "Pinned %d of %d - click the bar for the next"}, place + 1, count);
     else
         window.say(322, "The pinned message");

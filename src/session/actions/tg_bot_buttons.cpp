@@ -79,7 +79,7 @@ tg_outcome tg_gui_session_keys(tg_session& session, std::uint32_t message_id)
                     tg_history_page{.offset_id = message_id, .add_offset = -1, .limit = 1});
     if (outcome == tg_outcome::answered)
         session.keyboard = tg_mtproto_keyboard_want(answer, message_id);
-    tg_gui_log(session.keyboard.count > 0        ? "keys: buttons read"
+    tg_gui_log(!session.keyboard.buttons.empty() ? "keys: buttons read"
                : outcome == tg_outcome::answered ? "keys: the message has no buttons now"
                                                  : "keys: the message could not be read again");
     return outcome;
@@ -89,8 +89,8 @@ tg_key_answer tg_gui_session_key_press(tg_session& session, std::size_t place)
 {
     const tg_bot_keyboard& keyboard = session.keyboard;
     tg_key_answer answer;
-    if (place < keyboard.buttons().size())
-        answer = press(session, keyboard.message_id, keyboard.buttons()[place]);
+    if (place < keyboard.buttons.size())
+        answer = press(session, keyboard.message_id, keyboard.buttons[place]);
     tg_gui_log(answer.end == tg_key_end::failed       ? "keys: the press failed"
                : answer.end == tg_key_end::not_served ? "keys: a button not served"
                                                       : "keys: a button pressed");

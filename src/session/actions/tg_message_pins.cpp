@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tg_ask.hpp"
 #include "tg_gui_text.hpp"
 #include "tg_history_requests.hpp"
 #include "tg_lent_messages.hpp"
@@ -11,7 +12,7 @@
 
 namespace {
 
-constexpr std::size_t most_pinned = 8;
+constexpr std::uint32_t most_pinned = 50;
 
 using pinned_text = tg_display_text<256>;
 
@@ -53,11 +54,13 @@ bool is_listed(const tg_session& session, const tg_message_record& message)
            !session.is_hidden(session.open.chat, message.id);
 }
 
-void take(tg_session& session, std::span<const tg_message_record> found)
+void take(tg_session& session, const tg_message_text_list& page)
 {
+    const std::span found = page.records();
     tg_session_pinned& pinned = session.pinned;
     const std::uint32_t shown = pinned.shown < pinned.messages.size() ? pinned.messages[pinned.shown].id : 0;
     pinned.messages.clear();
+    pinned.older = page.total - std::min(page.total, page.vector_count);
     for (const tg_message_record& message : found) {
         if (pinned.messages.size() == most_pinned || !is_listed(session, message))
             continue;
@@ -96,10 +99,11 @@ tg_outcome read_pinned(tg_session& session)
         session.read_again(tg_reading::pinned);
         return tg_outcome::answered;
     }
-    const tg_message_search search{.limit = most_pinned, .filter = tg_search_filter::pinned};
+    tg_message_search search{.limit = most_pinned, .filter = tg_search_filter::pinned};
     tg_mtproto_rpc_result answer;
-    tg_outcome outcome =
-        session.ask(answer, "pinned message", tg_mtproto_build_messages_search, session.open.chat, search);
+    tg_outcome outcome = tg_ask_for_fewer(search.limit, [&] {
+        return session.ask(answer, "pinned message", tg_mtproto_build_messages_search, session.open.chat, search);
+    });
     if (outcome == tg_outcome::answered &&
         tg_mtproto_parse_message_text_list(answer, *messages) != tg_mtproto_tl_status::ok)
         outcome = tg_outcome::no_answer;
@@ -107,7 +111,7 @@ tg_outcome read_pinned(tg_session& session)
         tg_gui_log("pinned: could not ask");
         return outcome;
     }
-    take(session, messages->records());
+    take(session, *messages);
     heed_wanted(pinned);
     tg_gui_log("pinned: %d", pinned.messages.size());
     tg_show_pinned(session);
@@ -146,7 +150,7 @@ void tg_show_pinned(tg_session& session)
         pinned.shown = 0;
     const tg_pinned_message& message = pinned.messages[pinned.shown];
     const auto index = static_cast<std::int32_t>(pinned.shown) + 1;
-    const auto count = static_cast<std::int32_t>(pinned.messages.size());
+    const auto count = static_cast<std::int32_t>(pinned.count());
     if (bar.present && bar.message_id == message.id && bar.index == index && bar.count == count &&
         bar.text == message.text.view())
         return;

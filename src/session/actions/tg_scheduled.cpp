@@ -51,7 +51,6 @@ tg_plain_text<8> tg_gui_session_later_suggest(const tg_session& session)
 
 tg_outcome tg_gui_session_later_list(tg_session& session)
 {
-    constexpr std::size_t most = 10;
     static tg_message_record message;
     tg_session_lists& lists = session.lists;
     lists.scheduled.clear();
@@ -77,7 +76,6 @@ tg_outcome tg_gui_session_later_list(tg_session& session)
         tg_gui_line_of(entry.text, message.text);
     }
     std::ranges::stable_sort(lists.scheduled, {}, &tg_scheduled_message::date);
-    lists.scheduled.resize(std::min(lists.scheduled.size(), most));
     return outcome;
 }
 

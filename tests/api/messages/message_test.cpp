@@ -299,13 +299,24 @@ TEST(message, has_its_buttons_below_it)
     EXPECT_EQ(4, read->extras.buttons);
     EXPECT_EQ(4U, read->extras.views);
     const tg_bot_keyboard keyboard = tg_mtproto_keyboard_want(page, 5);
-    ASSERT_EQ(4U, keyboard.buttons().size());
-    EXPECT_EQ(tg_bot_button::kind::open_link, keyboard.buttons()[1].action);
-    EXPECT_EQ(address, keyboard.buttons()[1].data);
-    EXPECT_EQ(tg_bot_button::kind::send_text, keyboard.buttons()[2].action);
-    EXPECT_EQ(tg_bot_button::kind::none, keyboard.buttons()[3].action);
-    EXPECT_EQ(0U, tg_mtproto_keyboard_want(page, 4).count);
-    EXPECT_EQ(0U, tg_mtproto_keyboard_want(page, 6).count);
+    ASSERT_EQ(4U, keyboard.buttons.size());
+    EXPECT_EQ(tg_bot_button::kind::open_link, keyboard.buttons[1].action);
+    EXPECT_EQ(address, keyboard.buttons[1].data);
+    EXPECT_EQ(tg_bot_button::kind::send_text, keyboard.buttons[2].action);
+    EXPECT_EQ(tg_bot_button::kind::none, keyboard.buttons[3].action);
+    EXPECT_EQ(0U, tg_mtproto_keyboard_want(page, 4).buttons.size());
+    EXPECT_EQ(0U, tg_mtproto_keyboard_want(page, 6).buttons.size());
+}
+
+TEST(message, has_as_many_buttons_as_a_calendar)
+{
+    std::string rows;
+    for (int day = 1; day <= 31; ++day)
+        rows += (day > 1 ? ", " : "") + std::string("keyboardButtonRow(buttons: [keyboardButtonCallback(text: \"") +
+                std::to_string(day) + " May\", data: \"d\")])";
+    const auto read = message("message: \"Which day?\", reply_markup: replyInlineMarkup(rows: [" + rows + "])");
+    EXPECT_EQ(31, read->extras.buttons);
+    EXPECT_TRUE(read->text.view().ends_with("\n[30 May]\n[31 May]"));
 }
 
 TEST(message_list, counts_those_that_nobody_can_read)

@@ -75,14 +75,14 @@ TEST_F(message_tools, send_a_message_later)
     EXPECT_TRUE(tg_gui_session_later_had_gone(*session));
     EXPECT_TRUE(list.empty());
 
-    // Of many, the next ones.
+    // All of many.
     for (std::uint32_t day = 1; day <= 12; ++day)
         EXPECT_EQ(tg_outcome::answered,
                   tg_gui_session_send(*session, std::to_string(day), {.schedule_date = now + day * 86400}, sent));
     ASSERT_EQ(tg_outcome::answered, tg_gui_session_later_list(*session));
-    ASSERT_EQ(10U, list.size());
+    ASSERT_EQ(12U, list.size());
     EXPECT_EQ("1", list.front().text.view());
-    EXPECT_EQ("10", list.back().text.view());
+    EXPECT_EQ("12", list.back().text.view());
 }
 
 // --- what is ready to be sent ---
@@ -171,6 +171,24 @@ TEST_F(message_tools, show_what_became_of_a_pinned_message)
     tick();
     tg_gui_session_pinned_step(*session);
     EXPECT_EQ("1/1 Ahoy there", bar());
+}
+
+TEST_F(message_tools, show_how_many_messages_are_pinned_also_where_the_bar_has_no_room_for_all)
+{
+    constexpr int in_bar = 50;
+    for (int number = 1; number <= in_bar + 2; ++number) {
+        const std::string id = world.command("say mira garden Rule " + std::to_string(number)).back();
+        world.command("as mira messages.updatePinnedMessage(peer: @garden, silent: true, id: " + id + ")");
+    }
+    open();
+    go_to(garden);
+    tg_gui_session_pinned_step(*session);
+    EXPECT_EQ("1/52 Rule 52", bar());
+    for (int number = 1; number < in_bar; ++number)
+        tg_gui_session_pinned_next(*session);
+    EXPECT_EQ("50/52 Rule 3", bar());
+    tg_gui_session_pinned_next(*session);
+    EXPECT_EQ("1/52 Rule 52", bar());
 }
 
 // --- other people's words ---
