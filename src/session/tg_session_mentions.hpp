@@ -37,7 +37,7 @@ struct tg_session_mentions {
     std::vector<tg_known_person> offered;  // for what is typed now
     tg_utf8_text<24> unknown;              // nobody's name begins like this
 
-    // In the text that is being written, up to four.
+    // In the text that is being written, up to twenty.
     std::vector<tg_named_person> named;
 
     // Who is in the group may have changed.

@@ -43,7 +43,7 @@ struct tg_message_entity {
 struct tg_message_entities {
     std::array<tg_message_entity, 100> list{};  // more than that no message has
     std::size_t count = 0;
-    std::array<tg_message_entity, 4> mentions{};  // of people by name, who look like any text
+    std::array<tg_message_entity, 20> mentions{};  // of people by name, who look like any text
     std::size_t mention_count = 0;
     bool has_foreign = false;  // there is formatting that nobody here can write: quotes, and emoji of one's own
 

@@ -13,7 +13,7 @@ struct tg_message_details {
     tg_web_page preview;                    // of its link
     tg_poll_entry poll;                     // with the id 0 when it has none
     tg_bot_keyboard keyboard;               // with its id when it has one
-    std::vector<tg_mention_name> mentions;  // the first four
+    std::vector<tg_mention_name> mentions;  // the first twenty
     // What its author wrote, for whoever changes it. They are parts of the answer.
     std::string_view words;
     tg_message_entities entities;

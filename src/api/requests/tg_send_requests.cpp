@@ -32,14 +32,14 @@ void tg_send_entities::add(const tg_send_style& style)
 {
     const bool is_known = style.style >= 1 && style.style <= entity_constructors.size();
     const bool leads_nowhere = style.style == tg_send_style::text_url && style.text.empty();
-    if (style.length != 0 && is_known && !leads_nowhere && style_count_ < styles_.size())
-        styles_[style_count_++] = style;
+    if (style.length != 0 && is_known && !leads_nowhere)
+        styles_.push_back(style);
 }
 
 void tg_send_entities::add(const tg_send_mention& mention)
 {
-    if (mention.length != 0 && mention_count_ < mentions_.size())
-        mentions_[mention_count_++] = mention;
+    if (mention.length != 0)
+        mentions_.push_back(mention);
 }
 
 void tg_send_entities::cut_front(std::uint32_t units)

@@ -6,8 +6,8 @@
 //   const tg_request<4096> request(tg_mtproto_build_messages_send_message, chat, text, tg_random_id(), options);
 #pragma once
 
-#include <array>
 #include <span>
+#include <vector>
 
 #include "tg_location.hpp"
 #include "tg_media.hpp"
@@ -35,21 +35,19 @@ struct tg_send_mention {
 // The texts of styles aren't copied: they have to last until the request is built.
 class tg_send_entities {
 public:
-    // Entries that say nothing, and what there is no room for, are left out.
+    // Entries that say nothing are left out.
     void add(const tg_send_style& style);
     void add(const tg_send_mention& mention);
     // The text loses so many units at its beginning.
     void cut_front(std::uint32_t units);
 
-    std::span<const tg_send_style> styles() const { return std::span(styles_).first(style_count_); }
-    std::span<const tg_send_mention> mentions() const { return std::span(mentions_).first(mention_count_); }
-    bool empty() const { return style_count_ + mention_count_ == 0; }
+    std::span<const tg_send_style> styles() const { return styles_; }
+    std::span<const tg_send_mention> mentions() const { return mentions_; }
+    bool empty() const { return styles_.empty() && mentions_.empty(); }
 
 private:
-    std::array<tg_send_style, 16> styles_;
-    std::size_t style_count_ = 0;
-    std::array<tg_send_mention, 4> mentions_;
-    std::size_t mention_count_ = 0;
+    std::vector<tg_send_style> styles_;
+    std::vector<tg_send_mention> mentions_;
 };
 
 tg_mtproto_tl_status tg_tl_put(tg_mtproto_tl_writer& out, const tg_send_style& style);

@@ -30,7 +30,7 @@ using tg_typed_text = tg_plain_text<16384>;
 
 struct tg_gui_styled_text {
     tg_typed_text text;
-    std::array<tg_gui_style_run, 16> run_list{};
+    std::array<tg_gui_style_run, 100> run_list{};
     std::size_t run_count = 0;
 
     std::span<const tg_gui_style_run> runs() const { return std::span(run_list).first(run_count); }

@@ -148,7 +148,7 @@ std::size_t tg_gui_session_mention_candidates(tg_session& session, std::string_v
 
 tg_display_text<56> tg_gui_session_mention_pick(tg_session& session, std::size_t place)
 {
-    constexpr std::size_t most_named = 4;
+    constexpr std::size_t most_named = 20;
     person_line word;
     if (place >= session.mentions.offered.size())
         return word;

@@ -61,8 +61,8 @@ TEST(send_requests, leave_out_entities_that_say_nothing)
         entities.add(tg_send_style{tg_send_style::italic, i, 1});
         entities.add(tg_send_mention{i, 1, {7, 70}});
     }
-    EXPECT_EQ(16U, entities.styles().size());
-    EXPECT_EQ(4U, entities.mentions().size());
+    EXPECT_EQ(20U, entities.styles().size());
+    EXPECT_EQ(20U, entities.mentions().size());
 
     tg_send_entities moved;
     moved.add(tg_send_style{tg_send_style::bold, 0, 2});

@@ -41,6 +41,19 @@ TEST(markdown, becomes_styles)
         EXPECT_EQ(result, parsed(typed)) << typed;
 }
 
+TEST(markdown, becomes_as_many_styles_as_a_message_can_have)
+{
+    std::string typed;
+    std::string result;
+    std::string styles;
+    for (int place = 0; place < 200; place += 2) {
+        typed += "**b** ";
+        result += "b ";
+        styles += "|1 " + std::to_string(place) + '-' + std::to_string(place + 1);
+    }
+    EXPECT_EQ(result + styles, parsed(typed));
+}
+
 TEST(message_parts, end_between_lines_or_words)
 {
     struct piece {

@@ -84,9 +84,8 @@ TEST_F(mentioning, puts_a_name_where_there_is_no_username)
         EXPECT_EQ(word, tg_gui_session_mention_pick(*session, place++).view());
     }
     EXPECT_EQ("", tg_gui_session_mention_pick(*session, 6).view());
-    // The first of five.
-    ASSERT_EQ(4U, session->mentions.named.size());
-    EXPECT_EQ("User", session->mentions.named.front().word.view());
+    ASSERT_EQ(5U, session->mentions.named.size());
+    EXPECT_EQ("Ann", session->mentions.named.front().word.view());
     tg_gui_session_mentions_forget(*session);
     EXPECT_EQ(0U, session->mentions.named.size());
 }
