@@ -140,6 +140,12 @@ tg_peer_cache_entry* tg_peer_cache_add(tg_peer_cache& cache, const tg_peer& peer
     return &added;
 }
 
+void tg_peer_cache_expect(tg_peer_cache& cache, const tg_peer& peer)
+{
+    if (tg_peer_cache_entry* const entry = peer ? tg_peer_cache_add(cache, peer) : nullptr)
+        entry->listed = true;
+}
+
 bool tg_peer_cache_apply_user(tg_peer_cache& cache, const tg_user_record& user)
 {
     // Somebody's friends may see another picture than everybody in a group.

@@ -66,6 +66,8 @@ struct tg_peer_cache {
 
 // The entry of this peer, new or not; null when there is no room.
 tg_peer_cache_entry* tg_peer_cache_add(tg_peer_cache& cache, const tg_peer& peer);
+// A place, as far as there is room, for somebody of whom an answer is still to tell.
+void tg_peer_cache_expect(tg_peer_cache& cache, const tg_peer& peer);
 // What an answer tells of somebody beside its own list. Both are false when the peer isn't listed
 // and isn't to be added.
 bool tg_peer_cache_apply_user(tg_peer_cache& cache, const tg_user_record& user);

@@ -63,10 +63,7 @@ void tg_mtproto_parse_message_peers(const tg_mtproto_rpc_result& answer, const t
 {
     cache.clear();
     cache.add_new = true;
-    const auto expect = [&cache](const tg_peer& peer) {
-        if (tg_peer_cache_entry* const entry = peer ? tg_peer_cache_add(cache, peer) : nullptr)
-            entry->listed = true;
-    };
+    const auto expect = [&cache](const tg_peer& peer) { tg_peer_cache_expect(cache, peer); };
     for (const tg_message_record& message : page.records())
         expect(message.from);
     std::ranges::for_each(page.chats(), expect);

@@ -110,6 +110,18 @@ bool is_hit(const tg_session& session, const tg_message_record& message, const t
            openable(session, chat) != nullptr;
 }
 
+// Those of all hits need nearly all the room. An answer also tells of people who only reacted.
+void learn_chats_and_writers(tg_peer_cache& known, const tg_message_text_list& page,
+                             const tg_mtproto_rpc_result& answer)
+{
+    for (const tg_peer& chat : page.chats())
+        tg_peer_cache_expect(known, chat);
+    for (const tg_message_record& message : page.records())
+        tg_peer_cache_expect(known, message.from);
+    tg_peer_cache_scan_users(answer, known);
+    tg_peer_cache_scan_chats(answer, known);
+}
+
 // The next page begins behind the last message. Not every answer tells the rate that goes with it.
 void note_end(tg_session& session, const tg_message_text_list& page)
 {
@@ -163,9 +175,7 @@ tg_search_page read_global_hits(tg_session& session, const tg_global_search_page
         tg_gui_log("search_global: unreadable reply");
         return {};
     }
-    session.search.chats.add_new = true;
-    tg_peer_cache_scan_users(answer, session.search.chats);
-    tg_peer_cache_scan_chats(answer, session.search.chats);
+    learn_chats_and_writers(session.search.chats, *page, answer);
     note_end(session, *page);
     const std::size_t hits = show_hits(session, *page);
     tg_gui_log("search_global: done");

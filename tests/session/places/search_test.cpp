@@ -105,6 +105,23 @@ TEST_F(search, goes_through_all_chats)
     EXPECT_EQ(tg_search_end::failed, tg_gui_session_search_global(*session, std::string(132, 'x')).end);
 }
 
+// An answer also tells of everybody who reacted, and they may be too many.
+TEST_F(search, knows_the_chats_and_writers_of_its_hits)
+{
+    std::string users;
+    for (int id = 800'000; id < 800'130; ++id)
+        users += "user(id: " + std::to_string(id) + ", access_hash: 5, first_name: \"Friend\"), ";
+    open();
+    world.script(
+        "messages.searchGlobal",
+        "answer messages.messages(messages: [message(id: 7, peer_id: peerChannel(channel_id: 500000), from_id: "
+        "peerUser(user_id: 700000), date: 5, message: \"Solder\")], chats: [channel(id: 500000, megagroup: "
+        "true, access_hash: 5, title: \"Amiga\", photo: chatPhotoEmpty(), date: 5)], users: [" +
+            users + "user(id: 700000, access_hash: 5, first_name: \"Ann\")])");
+    EXPECT_EQ(1U, tg_gui_session_search_global(*session, "solder").hits);
+    EXPECT_EQ("Amiga: Ann: Solder|", hits());
+}
+
 TEST_F(search, finds_chats_by_their_name)
 {
     open();
