@@ -249,7 +249,9 @@ void tg_gui_search_driver::on_message(const tg_chat_message_view& message)
     const std::span rows = state.chats.rows().subspan(static_cast<std::size_t>(insertion));
     std::ranges::rotate(rows, rows.end() - 1);
     tg_gui_chat_row& row = rows.front();
-    const std::string_view sender = tg_gui_sender_of(message);
+    // A channel's post names nobody: it is the channel's own.
+    const std::string_view writer = tg_gui_sender_of(message);
+    const std::string_view sender = writer.empty() && message.sender == chat ? message.chat_name : writer;
     tg_gui_driver_line_from_utf8(row.title, sender);
     tg_gui_driver_line_from_utf8(row.preview, message.text);
     if (message.date)

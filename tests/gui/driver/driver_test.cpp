@@ -367,6 +367,19 @@ TEST_F(gui_driver, puts_what_a_search_found_into_the_sidebar)
     ASSERT_EQ(2, state->chats.count);
     EXPECT_EQ("first hit", state->chats.rows()[0].preview);
     EXPECT_EQ(1, state->chats.place_of(tg_row_id{tg_row_kind::message, search.chat, 5}));
+
+    // A post in a channel, and a stranger's message in a group.
+    for (const auto& [sender, name, initial] :
+         {std::tuple{search.chat, "Harbour news", "H"}, {tg_peer{tg_peer_kind::user, 7}, "", "?"}}) {
+        tg_chat_message_view post = message(6, "The ferry is late");
+        post.anonymous = true;
+        post.chat_name = "Harbour news";
+        post.sender_name = {};
+        post.sender = sender;
+        search.on_message(post);
+        EXPECT_EQ(name, state->chats.rows()[1].title.view());
+        EXPECT_EQ(initial, state->chats.rows()[1].initials.view());
+    }
 }
 
 TEST_F(gui_driver, has_something_to_show_without_an_account)
