@@ -86,12 +86,16 @@ bool belongs_here(const tg_session& session, const tg_session_chat_row& row)
 // Telegram has more of them than were read, or some found no place in the file of known chats.
 bool has_more_archived(const tg_session& session)
 {
-    const auto is_known = [&session](const tg_archived_chat& archived) {
-        return std::ranges::any_of(session.known.entries(), [&archived](const tg_peer_cache_entry& chat) {
+    const tg_session_chats& chats = session.chats;
+    const auto is_missing = [&](const tg_archived_chat& archived) {
+        const auto is_it = [&archived](const tg_peer_cache_entry& chat) {
             return tg_archived_chat(chat.peer) == archived;
-        });
+        };
+        // One that the user took off his list gives way first, and isn't missed.
+        return !chats.hidden.contains(tg_hidden_chat({.id = archived.id})) &&
+               std::ranges::none_of(session.known.entries(), is_it);
     };
-    return session.chats.archive_is_partial || !std::ranges::all_of(session.chats.archived.entries(), is_known);
+    return chats.archive_is_partial || std::ranges::any_of(chats.archived.entries(), is_missing);
 }
 
 // On every device, or only here.

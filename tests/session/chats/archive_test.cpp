@@ -1,6 +1,7 @@
 // Chats that were put away, of which there may be many more than the program knows.
 #include "session_fixture.hpp"
 #include "tg_chat_archive.hpp"
+#include "tg_chat_leaving.hpp"
 #include "tg_chat_list.hpp"
 #include "tg_chat_mutes.hpp"
 #include "tg_chat_room.hpp"
@@ -97,6 +98,12 @@ TEST_F(archive, leads_to_those_that_found_no_place)
     EXPECT_EQ(32 + 1, state->chats.count);
     EXPECT_TRUE(chats().ends_with("|More archived chats...|")) << chats();
     EXPECT_EQ(40U, tg_gui_session_archive_more(*session, tg_archive_from::beginning));
+
+    // Nobody misses those that she removed.
+    for (const tg_peer_cache_entry& chat : std::vector(session->chats.found))
+        if (session->known.find(chat.peer) == nullptr)
+            tg_gui_session_remove_chat(*session, chat.peer);
+    EXPECT_EQ(32, state->chats.count);
 }
 
 TEST_F(archive, counts_what_is_unread_in_it)
