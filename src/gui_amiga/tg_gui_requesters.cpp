@@ -137,7 +137,7 @@ std::int32_t tg_gui_requester_lines(const Screen& screen)
 std::size_t tg_gui_requester_columns(Screen& screen)
 {
     constexpr std::int32_t beside_the_text = 6;
-    // So a text in capitals fits, too, in any script.
+    // A wide one, so that a text in capitals fits, too.
     const std::int32_t letter = std::max(TextLength(&screen.RastPort, "M"), 1);
     return static_cast<std::size_t>(std::max(screen.Width / letter - beside_the_text, 0));
 }

@@ -264,7 +264,7 @@ tg_local_clock::tg_local_clock(std::int64_t service_ahead)
     const std::int64_t offset = std::abs(service_ahead) < closest ? 0 : service_ahead;
     const std::int64_t skew = tg_mtproto_local_clock_skew();
     shift_ = offset - skew;
-    // As it is at the system's own date, however wrong that is: `season` goes on from there.
+    // With the zone's offset at the system's own date, however wrong that is: `season` goes on from there.
     if (std::abs(shift_) > furthest)
         shift_ = tg_mtproto_display_delta(0, skew);
 }

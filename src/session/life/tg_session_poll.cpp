@@ -167,7 +167,7 @@ void tg_gui_session_tick(tg_session& session)
 void tg_gui_session_take_news(tg_session& session)
 {
     tg_gui_session_receive_pending(session);
-    // Behind an outage, which may only show here, nobody has pushed it.
+    // Nobody pushes what was written during an outage, which may only show here.
     const tg_mtproto_auth_context& context = session.context;
     if (!context.connected || !session.readings[tg_reading::missed].was_read_on(context.session.session_id))
         tg_gui_session_tick(session);
