@@ -58,13 +58,14 @@ tg_outcome find_in_list(tg_session& session, std::uint32_t list, std::string_vie
     return outcome;
 }
 
-void find_archived(tg_session& session, std::string_view name, chat_list& found)
+tg_outcome find_archived(tg_session& session, std::string_view name, chat_list& found)
 {
     const std::size_t others = found.size();
-    (void)find_in_list(session, tg_archive_list, name, found);
+    const tg_outcome outcome = find_in_list(session, tg_archive_list, name, found);
     // They open there.
     for (const tg_peer_cache_entry& chat : std::span(found).subspan(others))
         session.chats.archived.set(tg_archived_chat(chat.peer), true);
+    return outcome;
 }
 
 // There may be no chat with them yet.
@@ -90,11 +91,13 @@ void find_contacts(tg_session& session, std::string_view name, chat_list& found)
 // Whom the user knows by that name. Gives whether he has a chat with one of them.
 bool find_own(tg_session& session, std::string_view name, chat_list& found)
 {
-    (void)find_in_list(session, tg_main_list, name, found);
-    if (session.chats.has_archive())
-        find_archived(session, name, found);
+    tg_outcome outcome = find_in_list(session, tg_main_list, name, found);
+    if (outcome == tg_outcome::answered && session.chats.has_archive())
+        outcome = find_archived(session, name, found);
     const bool has_chat = !found.empty();
-    find_contacts(session, name, found);
+    // A single one is chosen at once, though the user may mean a chat that couldn't be read.
+    if (outcome == tg_outcome::answered)
+        find_contacts(session, name, found);
     return has_chat;
 }
 
@@ -118,8 +121,14 @@ tg_outcome find_by_name(tg_session& session, std::string_view name, chat_list& f
 {
     if (name.empty())
         return find_in_list(session, tg_main_list, name, found);
-    // A contact may bear the word by which the user looks for a channel.
-    return find_own(session, name, found) ? tg_outcome::answered : find_anywhere(session, name, found);
+    if (find_own(session, name, found))
+        return tg_outcome::answered;
+    // A contact may bear the word by which the user looks for a channel, also where Telegram can't be asked for that.
+    // It never looks for very short names.
+    const tg_outcome outcome = find_anywhere(session, name, found);
+    if (found.size() == 1 && outcome != tg_outcome::answered && session.refusal() != "QUERY_TOO_SHORT")
+        found.clear();
+    return outcome;
 }
 
 // Only whoever has it: a single hit is opened at once, or gets what is forwarded.

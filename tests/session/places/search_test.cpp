@@ -173,6 +173,11 @@ TEST_F(search, finds_whom_the_user_knows_wherever_they_are)
     EXPECT_EQ("Jonas of the releases|", found("jonas"));
     // Whoever means the channel doesn't write to Jonas.
     EXPECT_EQ("Jonas of the releases|Sorvane releases|", found("releases"));
+    // Nor where nobody can tell whether there are others.
+    for (const char* const others : {"contacts.search", "messages.getDialogs"}) {
+        world.script(others, "error 420 FLOOD_WAIT_5");
+        EXPECT_EQ("", found("jonas")) << others;
+    }
     EXPECT_EQ("Garden club|", found("garden"));
     EXPECT_EQ(garden, tg_gui_session_search_keep_result(*session, garden));
     EXPECT_FALSE(session->chats.shows_archive);
