@@ -35,8 +35,9 @@ void desktop::remove(open_window& window)
 
 void desktop::note_closed_dialogue()
 {
-    const screen_kind screen = display_.screen();
-    last_ = {now(), {0, 0, screen.width, screen.height}, true, true};
+    // On whichever monitor.
+    constexpr int far = 1 << 15;
+    last_ = {now(), {-far, -far, 2 * far, 2 * far}, true, true};
 }
 
 void desktop::activate(open_window& window)

@@ -67,6 +67,7 @@ TEST(file_requester, has_a_quick_click_or_return_behind_its_end_to_itself)
 {
     play_script("file /photos/sea.jpg\nwait 2\nkey return\nwait 2\npress left 9 9\ntype a");
     WindowTags tags;
+    tags.WA_Left = 9000;  // on another monitor
     tags.WA_Width = tags.WA_Height = 100;
     tags.WA_CloseGadget = true;
     tags.WA_IDCMP = IDCMP_VANILLAKEY | IDCMP_MOUSEBUTTONS;
