@@ -24,13 +24,19 @@ desktop* desktop::find()
 void desktop::add(open_window& window)
 {
     windows_.push_back(&window);
-    last_.has_changed_windows = true;
+    note_change(window);
 }
 
 void desktop::remove(open_window& window)
 {
     std::erase(windows_, &window);
-    last_.has_changed_windows = true;
+    note_change(window);
+}
+
+// A pop-up of news comes and goes by itself: it only matters to a click at its place.
+void desktop::note_change(const open_window& window)
+{
+    last_.has_changed_windows |= window.takes_keyboard || !last_.click.meeting(window.shown->place()).is_empty();
 }
 
 void desktop::note_closed_dialogue()
@@ -128,10 +134,8 @@ bool desktop::is_second_of_two(const open_window& window, const decltype(happeni
         next.click = around(closed->x, closed->y);
     else if (used != nullptr && used->is_down && used->button == mouse_button::left)
         next.click = around(used->x, used->y);
-    else if (pressed != nullptr && pressed->code == key::enter)
-        next.is_return = true;
     else if (pressed != nullptr || std::holds_alternative<typed_text>(what))
-        next = {};
+        next.is_return = pressed != nullptr && pressed->code == key::enter;
     else
         return false;
     const bool is_alike = (next.is_return && last_.is_return) || !next.click.meeting(last_.click).is_empty();

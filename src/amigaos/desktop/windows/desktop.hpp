@@ -34,6 +34,7 @@ public:
 private:
     explicit desktop(host::display& shown);
 
+    void note_change(const open_window& window);
     void show_changes();
     void route(const happening& one);
     bool is_second_of_two(const open_window& window, const decltype(happening::what)& what);

@@ -151,6 +151,24 @@ TEST(window, hears_of_two_quick_clicks_or_returns_as_one_where_it_has_opened_in_
     }
 }
 
+TEST(window, hears_of_both_clicks_beside_a_notice_that_has_come_by_itself)
+{
+    const std::string click = "button 1 at 50,50";
+    play_script("press left 50 50\nwait 2\npress left 50 50\nclose\npress left 50 50\nwait 2\npress left 50 50\nclose");
+    for (const auto& [left, messages] : {std::pair{500, click + ", " + click}, {0, click}}) {
+        Window* const window = OpenWindowTagList(usual_window());
+        Wait(window->UserPort->signal());
+        WindowTags news;
+        news.WA_Left = left;
+        news.WA_Width = news.WA_Height = 100;
+        news.WA_Borderless = true;
+        Window* const notice = OpenWindowTagList(news);
+        EXPECT_EQ(messages, told(window)) << left;
+        CloseWindow(notice);
+        CloseWindow(window);
+    }
+}
+
 TEST(window, ticks_ten_times_a_second_while_it_is_active)
 {
     play_script("wait 12\ndeactivate\nwait 30\nactivate\nwait 1\nclose");
