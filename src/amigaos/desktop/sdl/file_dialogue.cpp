@@ -198,7 +198,8 @@ std::vector<std::string> ask_with_dialogue(const file_question& question,
         return paths;
     file_question inside = question;
     inside.drawer = *path;
-    // By itself the dialogue chooses the first file there, and another "OK" would send it. Hardly any has this name.
+    // By itself the dialogue chooses the first file there, and another "OK" would send it. With a name that no file
+    // has, it chooses none.
     if (question.wish != file_wish::new_file)
         inside.name = "*";
     return ask_with_dialogue(inside, on_window);
