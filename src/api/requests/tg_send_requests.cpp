@@ -38,8 +38,13 @@ void tg_send_entities::add(const tg_send_style& style)
 
 void tg_send_entities::add(const tg_send_mention& mention)
 {
-    if (mention.length != 0)
-        mentions_.push_back(mention);
+    constexpr std::size_t most = 100;
+    if (mention.length == 0)
+        return;
+    // With more, the service refuses the message. Better the last formatting is missing than a person's name.
+    if (styles_.size() + mentions_.size() >= most && !styles_.empty())
+        styles_.pop_back();
+    mentions_.push_back(mention);
 }
 
 void tg_send_entities::cut_front(std::uint32_t units)

@@ -35,7 +35,7 @@ struct tg_send_mention {
 // The texts of styles aren't copied: they have to last until the request is built.
 class tg_send_entities {
 public:
-    // Entries that say nothing are left out.
+    // Entries that say nothing are left out. Among too many, a mention takes the last style's place.
     void add(const tg_send_style& style);
     void add(const tg_send_mention& mention);
     // The text loses so many units at its beginning.

@@ -63,6 +63,12 @@ TEST(send_requests, leave_out_entities_that_say_nothing)
     }
     EXPECT_EQ(20U, entities.styles().size());
     EXPECT_EQ(20U, entities.mentions().size());
+    // All together they are no more than the service takes.
+    for (std::uint32_t i = 20; i < 80; ++i)
+        entities.add(tg_send_style{tg_send_style::italic, i, 1});
+    entities.add(tg_send_mention{80, 1, {7, 70}});
+    EXPECT_EQ(79U, entities.styles().size());
+    EXPECT_EQ(21U, entities.mentions().size());
 
     tg_send_entities moved;
     moved.add(tg_send_style{tg_send_style::bold, 0, 2});
