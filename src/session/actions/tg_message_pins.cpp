@@ -39,8 +39,11 @@ void put_wanted(tg_session_pinned& pinned)
     const tg_pinned_message& wanted = pinned.wanted;
     if (pinned.place_of(wanted.id) == list.size()) {
         const auto older = [&wanted](const tg_pinned_message& each) { return each.id <= wanted.id; };
-        if (list.size() == most_pinned)
+        if (list.size() == most_pinned) {
+            // The last one goes behind the list, from where an old one comes.
+            pinned.older += wanted.id > list.back().id ? 1U : 0U;
             list.pop_back();
+        }
         list.insert(std::ranges::find_if(list, older), wanted);
     }
     pinned.shown = pinned.place_of(wanted.id);

@@ -180,6 +180,7 @@ TEST_F(message_tools, show_how_many_messages_are_pinned_also_where_the_bar_has_n
         const std::string id = world.command("say mira garden Rule " + std::to_string(number)).back();
         world.command("as mira messages.updatePinnedMessage(peer: @garden, silent: true, id: " + id + ")");
     }
+    world.command("say mira garden No fires");
     open();
     go_to(garden);
     tg_gui_session_pinned_step(*session);
@@ -189,6 +190,13 @@ TEST_F(message_tools, show_how_many_messages_are_pinned_also_where_the_bar_has_n
     EXPECT_EQ("50/52 Rule 3", bar());
     tg_gui_session_pinned_next(*session);
     EXPECT_EQ("1/52 Rule 52", bar());
+
+    // One more, before and after Telegram has counted it.
+    const std::uint32_t newest = state->messages.rows().back().id;
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_pin_message_as(*session, newest, true, tg_pin_reach::quiet));
+    EXPECT_EQ("1/53 No fires", bar());
+    tg_gui_session_pinned_step(*session);
+    EXPECT_EQ("1/53 No fires", bar());
 }
 
 // --- other people's words ---
