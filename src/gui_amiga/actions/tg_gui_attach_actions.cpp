@@ -31,8 +31,9 @@ void offer_media(tg_gui_chat_window& window, tg_media_kind kind)
     window.announce(is_stickers ? tg_wording{567, "Reading your stickers..."}
                                 : tg_wording{568, "Reading your GIFs..."});
     const tg_outcome outcome = tg_gui_session_media_list(window.session, kind);
+    constexpr std::size_t most_items = 12;
     // The last item of the GIFs is a file.
-    const std::size_t room = window.session.lists.media.document_list.size() - (is_stickers ? 0 : 1);
+    const std::size_t room = is_stickers ? most_items : most_items - 1;
     const std::size_t count =
         outcome == tg_outcome::answered ? std::min<std::size_t>(window.session.lists.media.count, room) : 0;
     for (std::size_t i = 0; i < count; ++i) {
