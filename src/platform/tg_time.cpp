@@ -254,7 +254,7 @@ std::int64_t tg_mtproto_local_clock_skew()
 }
 
 tg_local_clock::tg_local_clock(std::int64_t service_ahead)
-    : zone_(chosen_zone()), offset_now_(zone_offset(zone_, std::time(nullptr)))
+    : zone_(chosen_zone()), offset_now_(zone_offset(zone_, std::time(nullptr) + service_ahead))
 {
     // A clock that is further from the service's than any time zone doesn't show local time.
     constexpr std::int64_t furthest = 15 * 3600;
@@ -264,9 +264,11 @@ tg_local_clock::tg_local_clock(std::int64_t service_ahead)
     const std::int64_t offset = std::abs(service_ahead) < closest ? 0 : service_ahead;
     const std::int64_t skew = tg_mtproto_local_clock_skew();
     shift_ = offset - skew;
+    if (std::abs(shift_) <= furthest)
+        return;
     // With the zone's offset at the system's own date, however wrong that is: `season` goes on from there.
-    if (std::abs(shift_) > furthest)
-        shift_ = tg_mtproto_display_delta(0, skew);
+    offset_now_ = zone_offset(zone_, std::time(nullptr));
+    shift_ = tg_mtproto_display_delta(0, skew);
 }
 
 // The zone's clock may be an hour further in the other half of the year.
