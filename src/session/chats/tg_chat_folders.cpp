@@ -159,7 +159,8 @@ bool tg_gui_folder_shows_unread(const tg_session& session)
 std::size_t tg_gui_folder_older_chats(const tg_session& session)
 {
     const tg_folder* const folder = tg_gui_folder_chosen(session);
-    if (folder == nullptr)
+    const bool has_room = session.known.entries().size() < session.known.entry_list.size();
+    if (folder == nullptr || has_room)
         return 0;
     const auto is_older = [&session](const tg_peer& chat) { return chat && session.known.find(chat) == nullptr; };
     const tg_folder_list& list = session.chats.folders;

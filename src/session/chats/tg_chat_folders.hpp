@@ -24,7 +24,7 @@ void tg_gui_folder_load_choice(tg_session& session);
 const tg_folder* tg_gui_folder_chosen(const tg_session& session);
 // Whether whoever was read leaves the chosen one.
 bool tg_gui_folder_shows_unread(const tg_session& session);
-// How many chats the user has put into the chosen one that aren't known here: older ones have no place.
+// How many chats the user has put into the chosen one that aren't known here, since all places are taken.
 std::size_t tg_gui_folder_older_chats(const tg_session& session);
 // Leaves the rows of the chosen folder, its own pinned chats first.
 void tg_gui_folder_filter(const tg_session& session, tg_chat_rows& rows);

@@ -123,10 +123,10 @@ tg_outcome find_by_name(tg_session& session, std::string_view name, chat_list& f
         return find_in_list(session, tg_main_list, name, found);
     if (find_own(session, name, found))
         return tg_outcome::answered;
-    // A contact may bear the word by which the user looks for a channel, also where Telegram can't be asked for that.
-    // It never looks for very short names.
+    // A contact may bear the word by which the user looks for a channel, also where Telegram can't be asked for that or
+    // finds the word too short.
     const tg_outcome outcome = find_anywhere(session, name, found);
-    if (found.size() == 1 && outcome != tg_outcome::answered && session.refusal() != "QUERY_TOO_SHORT")
+    if (found.size() == 1 && outcome != tg_outcome::answered)
         found.clear();
     return outcome;
 }
