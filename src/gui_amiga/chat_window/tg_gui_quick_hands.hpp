@@ -1,5 +1,6 @@
 // Quick clicks and keys at one place are one: whoever double-clicks, or presses Return twice, doesn't mean what the
-// first one has brought there.
+// first one has brought there. Where a window has opened or closed in between, none is told of the second one at all
+// (`intuition.hpp`).
 #pragma once
 
 #include <cstdlib>

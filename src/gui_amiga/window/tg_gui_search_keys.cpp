@@ -26,6 +26,7 @@ bool edit(tg_gui_search& search, std::uint16_t code)
 void press_return(tg_gui_chat_window& window)
 {
     const tg_gui_state& state = window.state;
+    // The next list may begin with a chat, and a second Return would send the messages there.
     if (state.sidebar.shows == tg_gui_list::forward_targets)
         window.hands.done();
     if (state.search.messages)

@@ -40,7 +40,7 @@ void put_wanted(tg_session_pinned& pinned)
     if (pinned.place_of(wanted.id) == list.size()) {
         const auto older = [&wanted](const tg_pinned_message& each) { return each.id <= wanted.id; };
         if (list.size() == most_pinned) {
-            // The last one goes behind the list, from where an old one comes.
+            // The last one goes behind the list. An old one comes from there, and as many stay.
             pinned.older += wanted.id > list.back().id ? 1U : 0U;
             list.pop_back();
         }

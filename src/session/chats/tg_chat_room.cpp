@@ -82,8 +82,8 @@ private:
             placing_.is_wanted ? 0 : std::min(session_.chats.archived.entries().size(), kept_for_archive);
         return stored_.count < most && stored_.count - archived_count() + reserved < most;
     }
-    // When the user typed half a text there, which counts like a message. A console's user types the numbers that he
-    // has seen: there no date counts, and the lowest chat gives way.
+    // When the user typed half a text there. On a console no date counts: its user types the numbers that he has seen,
+    // and the lowest chat gives way.
     std::int64_t draft_date_of(const tg_peer_cache_entry& chat) const
     {
         std::int64_t date = 0;
@@ -92,6 +92,7 @@ private:
                 date = std::max(date, draft.time);
         return date;
     }
+    // When somebody wrote there last, be it half a text.
     std::int64_t date_of(const tg_peer_cache_entry& chat) const
     {
         const tg_last_message* const last =
