@@ -352,9 +352,11 @@ TEST_F(chat_list, changes_folders)
         close
     )");
     // Whom Telegram lists far below has no row.
-    make_folder(2, "Notes", "include_peers: [inputPeerSelf(), @jonas]");
-    make_folder(3, "Old ones", "include_peers: [@jonas]");
+    datacentre.command("crowd nora 300");
+    make_folder(2, "Notes", "include_peers: [inputPeerSelf(), @table]");
+    make_folder(3, "Old ones", "include_peers: [@table]");
     const std::string shown = play(R"(
+        wait 100
         key amiga ,
         see Folder: Notes
         texts
