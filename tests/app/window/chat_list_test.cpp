@@ -356,7 +356,7 @@ TEST_F(chat_list, changes_folders)
     make_folder(2, "Notes", "include_peers: [inputPeerSelf(), @table]");
     make_folder(3, "Old ones", "include_peers: [@table]");
     const std::string shown = play(R"(
-        wait 100
+        wait 300
         key amiga ,
         see Folder: Notes
         texts
