@@ -158,8 +158,10 @@ bool tg_gui_folder_shows_unread(const tg_session& session)
 
 std::size_t tg_gui_folder_older_chats(const tg_session& session)
 {
+    // A deleted chat's place may stay free until the next start.
+    constexpr std::size_t most_free = 16;
     const tg_folder* const folder = tg_gui_folder_chosen(session);
-    const bool has_room = session.known.entries().size() < session.known.entry_list.size();
+    const bool has_room = session.known.entries().size() + most_free < session.known.entry_list.size();
     if (folder == nullptr || has_room)
         return 0;
     const auto is_older = [&session](const tg_peer& chat) { return chat && session.known.find(chat) == nullptr; };

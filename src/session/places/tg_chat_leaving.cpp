@@ -32,11 +32,11 @@ tg_outcome leave(tg_session& session, const tg_input_peer& chat)
     return has_left(session, outcome) ? tg_outcome::answered : outcome;
 }
 
-// Telegram deletes a long history piece by piece, and tells how much is left. The user may close the window meanwhile.
+// Telegram deletes a long history piece by piece, and tells how much is left.
 tg_outcome delete_history(tg_session& session, const tg_input_peer& chat, bool for_both)
 {
     std::uint32_t rest = std::numeric_limits<std::uint32_t>::max();
-    do {
+    while (rest != 0) {
         const std::uint32_t before = rest;
         tg_mtproto_rpc_result answer;
         const tg_outcome outcome =
@@ -45,8 +45,8 @@ tg_outcome delete_history(tg_session& session, const tg_input_peer& chat, bool f
             return outcome;
         if (tg_mtproto_parse_affected_history_offset(answer, rest) != tg_mtproto_tl_status::ok || rest >= before)
             return tg_outcome::no_answer;
-    } while (rest != 0 && !tg_net_break_requested());
-    return rest == 0 ? tg_outcome::answered : tg_outcome::no_answer;
+    }
+    return tg_outcome::answered;
 }
 
 // Unlike a hidden chat it comes back when somebody writes there.
