@@ -95,9 +95,13 @@ public:
     // Gives the program time to turn that off.
     bool stops_echoing() const
     {
-        for (int i = 0; i < 2000 && echoes(); ++i)
+        for (int i = 0; i < 2000; ++i) {
+            // A moment later it may ask anew.
+            if (!echoes())
+                return true;
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        return !echoes();
+        }
+        return false;
     }
 
 private:
