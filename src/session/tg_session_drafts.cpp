@@ -835,5 +835,7 @@ void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
         replace(session, told);
     } else if (!tells_the_same(session, draft, known)) {
         keep_line(session, draft.text.shown(), known.text.shown());
+    } else if (std::exchange(known.is_there, draft.is_there) != draft.is_there) {
+        session.drafts.set(std::move(known));
     }
 }

@@ -100,10 +100,12 @@ void show(tg_session& session, std::string_view text, bool is_reply, const tg_up
     tg_apply_web_page(session, page);
 }
 
-// Under a post it would be the group's, and as long as nobody could read them, one from the phone.
+// Only one from before the message, which may arrive late and would take a later one along. As long as nobody could
+// read them, what is there may be from the phone.
 bool clears_draft(tg_session& session, const tg_sending& how)
 {
-    return how.is_typed && !session.open.is_thread && session.readings[tg_reading::drafts].was_read();
+    return how.is_typed && session.readings[tg_reading::drafts].was_read() &&
+           tg_gui_draft_of_open_place(session).is_there;
 }
 
 // To the open place, from UTF-8.

@@ -1130,6 +1130,54 @@ TEST_F(drafts, go_with_a_typed_message_alone)
     EXPECT_EQ("a caption", composer());
 }
 
+// On a slow line the message may arrive behind a text that was saved later.
+TEST_F(drafts, go_with_a_message_only_where_it_was_typed_from_them)
+{
+    const std::tuple<const char*, std::function<void()>, const char*> cases[] = {
+        {"kept a moment ago",
+         [this] {
+             type("half a");
+             go_to(otto);
+             go_to(mira);
+         },
+         ""},
+        {"from the phone",
+         [this] {
+             world.command("draft nora mira half a");
+             tick(2);
+         },
+         ""},
+        {"typed on both",
+         [this] {
+             type("half a");
+             tick();
+             pass(2);
+             world.command("draft nora mira half a");
+             tick(2);
+         },
+         ""},
+        {"saved meanwhile",
+         [this] {
+             type("half a");
+             world.command("draft nora mira and more");
+         },
+         "and more"},
+    };
+    open();
+    for (const auto& [what, write, left] : cases) {
+        SCOPED_TRACE(what);
+        go_to(mira);
+        write();
+        ASSERT_EQ("half a", composer());
+        tg_sent sent;
+        EXPECT_EQ(tg_outcome::answered, tg_gui_session_send(*session, "half a", {.is_typed = true}, sent));
+        EXPECT_EQ(left, at_telegram("Mira"));
+        type("");
+        go_to(otto);
+        pass(2);
+    }
+}
+
 // Each text stands either there or behind Up, and Up isn't filled with its beginnings.
 TEST_F(drafts, that_give_way_to_another_text_can_be_recalled)
 {
