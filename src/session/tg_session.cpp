@@ -97,6 +97,9 @@ tg_outcome tg_session::send_surely(tg_bytes_in request, const tg_peer& chat, tg_
     }
     if (outcome == tg_outcome::no_answer)
         look_again();
+    // The chat list's row has to tell of it, also where the user leaves before its messages are read again.
+    if (outcome == tg_outcome::answered && makes_something(request) && !open.is_part())
+        news.read_elsewhere.note(chat_with(open.chat));
     return outcome;
 }
 

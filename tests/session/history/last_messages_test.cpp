@@ -9,6 +9,7 @@
 #include "tg_open_chat.hpp"
 #include "tg_send.hpp"
 #include "tg_session_dialog.hpp"
+#include "tg_sticker_list.hpp"
 
 namespace {
 
@@ -101,6 +102,18 @@ TEST_F(last_messages, are_also_those_that_were_sent_from_elsewhere)
         EXPECT_EQ("You: From a script", preview(chat));
         EXPECT_EQ(0, row_of(chat)->unread);
     }
+}
+
+// Its answer has no text to show, and nobody reads the messages there any more.
+TEST_F(last_messages, are_also_those_behind_which_the_user_left_at_once)
+{
+    open();
+    go_to(mira);
+    ASSERT_EQ(tg_outcome::answered, tg_gui_session_media_list(*session, tg_media_kind::stickers));
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_media_send(*session, 0));
+    go_to(otto);
+    tick();
+    EXPECT_TRUE(preview(mira).starts_with("You: [Sticker")) << preview(mira);
 }
 
 TEST_F(last_messages, name_also_who_writes_as_a_channel_or_as_the_group)
