@@ -74,7 +74,7 @@ void offer_gifs(tg_gui_chat_window& window)
 void send_media(tg_gui_chat_window& window, std::size_t place, bool is_sticker)
 {
     const tg_wording sent = is_sticker ? tg_wording{570, "Sticker sent"} : tg_wording{571, "GIF sent"};
-    window.say_sending_end(tg_gui_session_media_send(window.session, place), {sent, not_sent, refused});
+    tg_gui_window_end_sending(window, tg_gui_session_media_send(window.session, place), {sent, not_sent, refused});
 }
 
 // --- messages that go later ---
@@ -118,10 +118,10 @@ void act_on_scheduled(tg_gui_chat_window& window, std::size_t place)
         tg_gui_session_later_act(window.session, id, is_sent ? tg_later_act::send_now : tg_later_act::discard);
     if (tg_gui_session_later_had_gone(window.session))
         window.say(212, "That message is no longer there");
-    else if (outcome != tg_outcome::answered)
-        window.say(tg_gui_no_link);
+    else if (is_sent)
+        tg_gui_window_end_sending(window, outcome, {{544, "Sent now"}, not_sent, refused});
     else
-        window.say(is_sent ? tg_wording{544, "Sent now"} : tg_wording{545, "Scheduled message deleted"});
+        window.say(outcome == tg_outcome::answered ? tg_wording{545, "Scheduled message deleted"} : tg_gui_no_link);
 }
 
 void send_later(tg_gui_chat_window& window)
@@ -167,8 +167,8 @@ void send_location(tg_gui_chat_window& window)
         window.say(574, "Write it as latitude, longitude: 45.46, 9.19");
         return;
     }
-    window.say_sending_end(tg_gui_session_send_location(window.session, *location),
-                           {{572, "Location sent"}, not_sent, refused});
+    tg_gui_window_end_sending(window, tg_gui_session_send_location(window.session, *location),
+                              {{572, "Location sent"}, not_sent, refused});
 }
 
 // --- the menu itself ---

@@ -306,6 +306,13 @@ void tg_gui_window_jump_to_bottom(tg_gui_chat_window& window)
     window.state.unpainted.all = true;
 }
 
+void tg_gui_window_end_sending(tg_gui_chat_window& window, tg_outcome outcome, const tg_gui_end_texts& texts)
+{
+    if (outcome == tg_outcome::answered)
+        tg_gui_window_jump_to_bottom(window);
+    window.say_sending_end(outcome, texts);
+}
+
 void tg_gui_window_mention_refresh(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;

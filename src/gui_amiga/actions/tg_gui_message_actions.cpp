@@ -95,7 +95,23 @@ void save_photo(tg_gui_chat_window& window, const tg_gui_message_row& message)
         tg_gui_window_save_photo(window, message.extras.picture->id);
 }
 
-// --- deleting and pinning ---
+void send_again(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    const bool is_sticker = message.extras.document == tg_document_kind::sticker;
+    tg_gui_window_end_sending(window, tg_gui_session_resend(window.session, message.id),
+                              {is_sticker ? tg_wording{570, "Sticker sent"} : tg_wording{571, "GIF sent"},
+                               {573, "Could not send it now"},
+                               {367, "Telegram refused: %.48s"}});
+}
+
+// --- hiding, deleting and pinning ---
+
+void hide(tg_gui_chat_window& window, const tg_gui_message_row& message)
+{
+    const bool is_hidden = tg_gui_session_hide(window.session, message.id) == tg_outcome::answered;
+    window.say(is_hidden ? tg_wording{301, "Message hidden; the chat's menu shows it again"}
+                         : tg_wording{302, "Could not hide this message"});
+}
 
 // Nothing when the user thinks better of it.
 std::optional<bool> ask_for_whom(tg_gui_chat_window& window, const tg_gui_message_row& message)
@@ -228,35 +244,7 @@ void write_to_sender(tg_gui_chat_window& window, const tg_gui_message_row& messa
     }
 }
 
-// --- one request, and a text for each end ---
-
-struct message_request {
-    tg_gui_action item;
-    tg_outcome (*ask)(tg_session& session, std::uint32_t message_id);
-    tg_gui_end_texts texts;
-};
-constexpr std::array requests{
-    message_request{tg_gui_action::hide_message,
-                    tg_gui_session_hide,
-                    {{301, "Message hidden; the chat's menu shows it again"},
-                     {302, "Could not hide this message"},
-                     {302, "Could not hide this message"}}},
-    message_request{tg_gui_action::send_again,
-                    tg_gui_session_resend,
-                    {{571, "GIF sent"}, {573, "Could not send it now"}, {367, "Telegram refused: %.48s"}}},
-};
-
-void run(tg_gui_chat_window& window, const message_request& request, const tg_gui_message_row& message)
-{
-    const tg_outcome outcome = request.ask(window.session, message.id);
-    const bool is_sticker = message.extras.document == tg_document_kind::sticker;
-    if (outcome == tg_outcome::answered && request.item == tg_gui_action::send_again && is_sticker)
-        window.say(570, "Sticker sent");
-    else
-        window.say_sending_end(outcome, request.texts);
-}
-
-// --- all that has its own way ---
+// --- the menu's items ---
 
 struct message_action {
     tg_gui_action item;
@@ -266,9 +254,11 @@ constexpr std::array actions{
     message_action{tg_gui_action::reply, reply},
     message_action{tg_gui_action::edit, edit},
     message_action{tg_gui_action::remove, remove},
+    message_action{tg_gui_action::hide_message, hide},
     message_action{tg_gui_action::copy_text, copy_text},
     message_action{tg_gui_action::forward, forward},
     message_action{tg_gui_action::forward_to_saved, forward_to_saved},
+    message_action{tg_gui_action::send_again, send_again},
     message_action{tg_gui_action::select, select},
     message_action{tg_gui_action::save_photo, save_photo},
     message_action{tg_gui_action::pin_message, pin},
@@ -294,7 +284,6 @@ constexpr std::array actions{
 void run(tg_gui_chat_window& window, const tg_gui_context_item& item, tg_gui_menu_kind list,
          const tg_gui_message_row& message)
 {
-    const auto* const request = std::ranges::find(requests, item.action, &message_request::item);
     const auto* const action = std::ranges::find(actions, item.action, &message_action::item);
     if (item.action == tg_gui_action::reaction)
         tg_gui_window_react(window, message.id, item.place);
@@ -302,8 +291,6 @@ void run(tg_gui_chat_window& window, const tg_gui_context_item& item, tg_gui_men
         tg_gui_window_pick_listed(window, message, list, item.place);
     else if (action != actions.end())
         action->run(window, message);
-    else if (request != requests.end())
-        run(window, *request, message);
 }
 
 }  // namespace

@@ -260,6 +260,47 @@ TEST_F(talking_window, makes_a_quiz_and_keeps_it_until_it_is_sent)
         EXPECT_NE(calls[1].npos, calls[1].find(part)) << calls[1];
 }
 
+TEST_F(talking_window, shows_whatever_is_sent_from_further_up)
+{
+    const std::pair<std::string, std::string> ways[] = {
+        {"click 315 518\nclick Sticker...\nclick Sticker 1", "Sticker sent"},
+        {"click 315 518\nclick Location...\nwait 1\ntype 45.46, 9.19\nkey return", "Location sent"},
+        {"move waves\nright-click waves\nclick Send this GIF", "GIF sent"},
+        {"click 315 518\nclick Scheduled\nclick See you\nanswer Send now", "Sent now"},
+    };
+    datacentre.command(
+        R"(as mira messages.sendMedia(peer: @nora, random_id: 78, message: "", media: inputMediaDocument(id: )"
+        R"(inputDocument(id: 5006, access_hash: -2247778525421083994, file_reference: "file 5006, reference 1"))))");
+    for (int i = 1; i <= 20; ++i)
+        datacentre.command("say mira nora Line " + std::to_string(i));
+    std::string script = R"(
+        key f1
+        wait 5
+        click Write a message...
+        type See you
+        click 315 518
+        click Send later...
+        wait 1
+        key return
+        see Scheduled for
+        # Telegram may not want it any more.
+        tell script messages.sendScheduledMessages error 403 CHAT_WRITE_FORBIDDEN
+        click 315 518
+        click Scheduled
+        click See you
+        answer Send now
+        see Not sent: you cannot write in this chat
+        move 600 300
+    )";
+    for (const auto& [send, status] : ways)
+        script += "tell say mira nora Before: " + status +
+                  "\ntell say mira nora And?\nwait 30\nwheel up 60\nsee Line 1\n" + send +
+                  "\nwait 5\nsee Before: " + status + "\nstatus\nmove 600 300\n";
+    const std::string output = play(script + "close\n");
+    for (const auto& [send, status] : ways)
+        EXPECT_NE(output.npos, output.find('\n' + status + '\n')) << output;
+}
+
 TEST_F(talking_window, finds_messages_here_and_everywhere)
 {
     std::string script;
