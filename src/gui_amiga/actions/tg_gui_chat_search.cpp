@@ -127,10 +127,11 @@ void tg_gui_window_run_search(tg_gui_chat_window& window)
         window.announce(name.empty() ? tg_wording{192, "Listing your chats..."}
                                      : tg_wording{193, "Searching Telegram..."});
     const std::optional found = tg_gui_session_search_run(window.session, name);
-    // Only a single chat opens at once.
+    const std::size_t listed = window.session.chats.found.size();
+    // Only a single chat opens at once, and only where there can't be another one.
     if (found != 1)
         window.drop_typed_ahead();
-    if (found.value_or(0) == 0) {
+    if (listed == 0) {
         tg_gui_window_filter_chats(window);
         window.say(!found         ? tg_wording{196, "Search failed (network?)"}
                    : name.empty() ? tg_wording{197, "No chats found"}
@@ -140,9 +141,9 @@ void tg_gui_window_run_search(tg_gui_chat_window& window)
     tg_gui_session_show_found_chats(window.session,
                                     picks_target ? tg_gui_list::forward_targets : tg_gui_list::found_chats, false);
     window.state.chats.top = 0;
-    if (*found == 1)
+    if (found == 1)
         tg_gui_window_choose_found(window, 0);
-    else if (*found > window.state.chats.rows().size())
+    else if (listed > window.state.chats.rows().size())
         window.say(2920, "Newest 128 chats - type a name for the others");
     else
         window.say(picks_target ? tg_wording{194, "Choose destination (ESC cancels)"}

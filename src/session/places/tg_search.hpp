@@ -24,7 +24,7 @@ tg_jump tg_gui_session_search_global_open(tg_session& session, const tg_row_id& 
 
 // By their name: the user's own, archived ones too, and his contacts; where no chat of his fits, also among all that
 // Telegram knows. Without a name all of his newest, and with "@" in front only whoever has that username. Gives how
-// many, which may be more than the sidebar has rows for; nothing when that couldn't be asked.
+// many, which may be more than the sidebar has rows for; nothing when Telegram hasn't told of all whom he may mean.
 std::optional<std::size_t> tg_gui_session_search_run(tg_session& session, std::string_view name);
 // The same, but always also among all that Telegram knows. It is answered when there is somebody.
 [[nodiscard]] tg_outcome tg_gui_session_search_anywhere(tg_session& session, std::string_view name);

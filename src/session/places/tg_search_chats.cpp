@@ -68,13 +68,23 @@ tg_outcome find_archived(tg_session& session, std::string_view name, chat_list& 
     return outcome;
 }
 
-// There may be no chat with them yet.
-void find_contacts(tg_session& session, std::string_view name, chat_list& found)
+// The user's chats by that name, archived ones too.
+tg_outcome find_chats(tg_session& session, std::string_view name, chat_list& found)
 {
+    const tg_outcome outcome = find_in_list(session, tg_main_list, name, found);
+    return outcome == tg_outcome::answered && session.chats.has_archive() ? find_archived(session, name, found)
+                                                                          : outcome;
+}
+
+// There may be no chat with them yet.
+tg_outcome find_contacts(tg_session& session, std::string_view name, chat_list& found)
+{
+    if (found.size() >= most_named)
+        return tg_outcome::answered;
     tg_mtproto_rpc_result answer;
-    if (found.size() >= most_named ||
-        session.ask(answer, "contacts.getContacts", tg_mtproto_build_contacts_get_contacts) != tg_outcome::answered)
-        return;
+    const tg_outcome outcome = session.ask(answer, "contacts.getContacts", tg_mtproto_build_contacts_get_contacts);
+    if (outcome != tg_outcome::answered)
+        return outcome;
     tg_api_visitor users(answer, {tg_id::user});
     tg_user_record user;
     for (tg_api_found each; users.next(each) && found.size() < most_named;) {
@@ -86,19 +96,7 @@ void find_contacts(tg_session& session, std::string_view name, chat_list& found)
         if (is_called(contact, name))
             add(found, contact);
     }
-}
-
-// Whom the user knows by that name. Gives whether he has a chat with one of them.
-bool find_own(tg_session& session, std::string_view name, chat_list& found)
-{
-    tg_outcome outcome = find_in_list(session, tg_main_list, name, found);
-    if (outcome == tg_outcome::answered && session.chats.has_archive())
-        outcome = find_archived(session, name, found);
-    const bool has_chat = !found.empty();
-    // A single one is chosen at once, though the user may mean a chat that couldn't be read.
-    if (outcome == tg_outcome::answered)
-        find_contacts(session, name, found);
-    return has_chat;
+    return outcome;
 }
 
 // Among all that Telegram knows, but for the user's contacts.
@@ -121,14 +119,14 @@ tg_outcome find_by_name(tg_session& session, std::string_view name, chat_list& f
 {
     if (name.empty())
         return find_in_list(session, tg_main_list, name, found);
-    if (find_own(session, name, found))
-        return tg_outcome::answered;
-    // A contact may bear the word by which the user looks for a channel, also where Telegram can't be asked for that or
-    // finds the word too short.
-    const tg_outcome outcome = find_anywhere(session, name, found);
-    if (found.size() == 1 && outcome != tg_outcome::answered)
-        found.clear();
-    return outcome;
+    const tg_outcome chats = find_chats(session, name, found);
+    const bool has_chat = !found.empty();
+    const tg_outcome contacts = find_contacts(session, name, found);
+    // A contact may bear the word by which the user looks for a channel. By one or two letters Telegram finds nobody.
+    const tg_outcome others = has_chat ? tg_outcome::answered : find_anywhere(session, name, found);
+    if (others != tg_outcome::answered && session.refusal() != "QUERY_TOO_SHORT")
+        return others;
+    return chats != tg_outcome::answered ? chats : contacts;
 }
 
 // Only whoever has it: a single hit is opened at once, or gets what is forwarded.
@@ -155,10 +153,8 @@ std::optional<std::size_t> tg_gui_session_search_run(tg_session& session, std::s
     chat_list found;
     const tg_outcome outcome =
         is_username ? find_username(session, wanted.substr(1), found) : find_by_name(session, wanted, found);
-    if (found.empty() && outcome != tg_outcome::answered)
-        return std::nullopt;
     session.chats.found = std::move(found);
-    return session.chats.found.size();
+    return outcome == tg_outcome::answered ? std::optional(session.chats.found.size()) : std::nullopt;
 }
 
 tg_outcome tg_gui_session_search_anywhere(tg_session& session, std::string_view name)
@@ -166,7 +162,8 @@ tg_outcome tg_gui_session_search_anywhere(tg_session& session, std::string_view 
     const tg_session_step step(session, patience, tg_asked_by::user);
     const typed_name wanted = name_from(session, name);
     chat_list found;
-    (void)find_own(session, wanted, found);
+    (void)find_chats(session, wanted, found);
+    (void)find_contacts(session, wanted, found);
     const tg_outcome outcome = find_anywhere(session, wanted, found);
     session.chats.found = std::move(found);
     return session.chats.found.empty() ? outcome : tg_outcome::answered;

@@ -163,8 +163,7 @@ TEST_F(search, finds_whom_the_user_knows_wherever_they_are)
         R"-(as nora contacts.addContact(id: @jonas, first_name: "Jonas", last_name: "of the releases", phone: ""))-");
     open();
     const auto found = [this](std::string_view name) {
-        std::string all;
-        tg_gui_session_search_run(*session, name);
+        std::string all = tg_gui_session_search_run(*session, name) ? "" : "perhaps ";
         for (const tg_peer_cache_entry& chat : session->chats.found)
             all += std::string(chat.title) + '|';
         return all;
@@ -173,11 +172,19 @@ TEST_F(search, finds_whom_the_user_knows_wherever_they_are)
     EXPECT_EQ("Jonas of the releases|", found("jonas"));
     // Whoever means the channel doesn't write to Jonas.
     EXPECT_EQ("Jonas of the releases|Sorvane releases|", found("releases"));
-    // Nor where nobody can tell whether there are others.
-    for (const char* const others : {"contacts.search", "messages.getDialogs"}) {
+    // Telegram looks for nobody by so short a name.
+    EXPECT_EQ("Jonas of the releases|", found("jo"));
+    EXPECT_EQ("", found("jx"));
+    // Nobody is the only one where there may be others.
+    for (const char* const others : {"messages.getDialogs", "contacts.search"}) {
         world.script(others, "error 420 FLOOD_WAIT_5");
-        EXPECT_EQ("", found("jonas")) << others;
+        EXPECT_EQ("perhaps Jonas of the releases|", found("jonas")) << others;
     }
+    world.script("messages.getDialogs", "answer");
+    world.script("messages.getDialogs", "error 420 FLOOD_WAIT_5");
+    EXPECT_EQ("perhaps Mira Ünsal|", found("mira"));
+    world.script("contacts.getContacts", "error 420 FLOOD_WAIT_5");
+    EXPECT_EQ("perhaps Garden club|", found("garden"));
     EXPECT_EQ("Garden club|", found("garden"));
     EXPECT_EQ(garden, tg_gui_session_search_keep_result(*session, garden));
     EXPECT_FALSE(session->chats.shows_archive);
