@@ -113,7 +113,9 @@ void forward(tg_console_chat& chat, std::uint32_t message_id, const tg_peer& to)
         chat.console.say({0, "%s"},
                          tg_console_ui_text(tg_gui_send_failure_line(tg_gui_send_end::unconfirmed, {}).c_str()));
     } else if (outcome != tg_outcome::answered) {
-        chat.say_not_sent(outcome, {2301, "Could not forward message: %.80s"});
+        const tg_display_text<80> reason = tg_refusal_reason(chat.session.refusal());
+        chat.console.say({2301, "Could not forward message: %.80s"},
+                         tg_console_ui_text(reason.empty() ? tg_str(2302, "no reply") : reason.c_str()));
     } else if (to.kind == tg_peer_kind::self) {
         chat.console.say({2280, "Forwarded to Saved Messages."});
     } else {

@@ -59,6 +59,13 @@ tg_display_text<80> tg_refusal_line(std::string_view refusal)
     return line;
 }
 
+tg_display_text<80> tg_refusal_reason(std::string_view refusal)
+{
+    const tg_display_text<80> line = tg_refusal_line(refusal);
+    // In any language it stands behind the colon.
+    return tg_display_text<80>(line.empty() ? refusal : tg_trimmed(line.view().substr(line.view().find(':') + 1)));
+}
+
 tg_display_text<80> tg_gui_send_failure_line(tg_gui_send_end end, std::string_view error)
 {
     if (end == tg_gui_send_end::unconfirmed)

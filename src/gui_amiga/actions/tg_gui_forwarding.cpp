@@ -56,6 +56,9 @@ void tg_gui_window_forward_to(tg_gui_chat_window& window, std::int32_t row)
 
 void tg_gui_window_say_not_forwarded(tg_gui_chat_window& window, tg_outcome outcome)
 {
-    window.say_sending_end(outcome, {{}, {184, "Could not forward message"}, {402, "Forward failed: %.30s"}});
+    if (outcome == tg_outcome::refused)
+        window.say_refusal({402, "Forward failed: %.48s"}, tg_refusal_reason(window.session.refusal()));
+    else
+        window.say_sending_end(outcome, {{}, {184, "Could not forward message"}, {}});
     window.say_again_behind_next();
 }

@@ -58,6 +58,8 @@ TEST_F(answers, are_told_as_they_are)
          "Type - ENTER sends, ESC cancels"},
         {"messages.forwardMessages error 400 PEER_ID_INVALID", "key escape\n" + pick("The rest!", "Forward to Saved"),
          "Forward failed: PEER_ID_INVALID"},
+        {"messages.forwardMessages error 420 PEER_FLOOD", pick("The rest!", "Forward to Saved"),
+         "Forward failed: Telegram limits your new chats now"},
         {twice("messages.forwardMessages", "foreign answer; close"), pick("The rest!", "Forward to Saved"),
          "Not confirmed: check the chat before resending"},
         {"messages.forwardMessages foreign answer; close", pick("The rest!", "Forward to Saved"),

@@ -319,7 +319,9 @@ TEST_F(console_chat, sends_to_whom_the_screen_names)
     play(program, {{"2", "Grüße aus Izmir"}});
     // Another program puts Otto first.
     ASSERT_TRUE(tg_mtproto_peer_cache_reorder_public_index("peers", 3, 1, nullptr));
+    world.script("messages.forwardMessages", "error 403 USER_IS_BLOCKED");
     play(program, {{"3", "Current chat: Otto Brandt"},
+                   {"/forwardto 2 999", "Could not forward message: this person has blocked you"},
                    {"/forwardto 2 999", "Could not forward message: MESSAGE_ID"},
                    {"/remove 3", "Removed Otto Brandt."},
                    {"", "> "},
