@@ -7,6 +7,9 @@ namespace {
 
 constexpr std::chrono::milliseconds tick_length{100};
 constexpr std::chrono::seconds trust_in_activation{1};
+// On whichever monitor.
+constexpr int far = 1 << 15;
+constexpr area everywhere{-far, -far, 2 * far, 2 * far};
 
 }  // namespace
 
@@ -41,9 +44,7 @@ void desktop::note_change(const open_window& window)
 
 void desktop::note_closed_dialogue()
 {
-    // On whichever monitor.
-    constexpr int far = 1 << 15;
-    last_ = {now(), {-far, -far, 2 * far, 2 * far}, true, true};
+    last_ = {now(), everywhere, true, true};
 }
 
 void desktop::activate(open_window& window)
@@ -127,8 +128,12 @@ bool desktop::is_second_of_two(const open_window& window, const decltype(happeni
     const auto* const used = std::get_if<used_button>(&what);
     const auto* const closed = std::get_if<closed_frame>(&what);
     const auto* const pressed = std::get_if<pressed_key>(&what);
+    const auto* const moved = std::get_if<moved_pointer>(&what);
     const area frame = window.shown->inside();
     const auto around = [&frame](int x, int y) { return area{frame.x + x, frame.y + y, slack + 1, slack + 1}; };
+    // Only now does the host tell where the pointer was in its dialogue.
+    if (moved != nullptr && last_.click == everywhere)
+        last_.click = around(moved->x, moved->y);
     stroke next{now()};
     if (closed != nullptr)
         next.click = around(closed->x, closed->y);

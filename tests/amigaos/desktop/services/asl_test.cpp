@@ -6,6 +6,7 @@
 #include <array>
 #include <cstdlib>
 #include <string>
+#include <utility>
 
 #include "display.hpp"
 #include "dos.hpp"
@@ -65,18 +66,37 @@ TEST(file_requester, leaves_the_window_active_that_has_asked)
 
 TEST(file_requester, has_a_quick_click_or_return_behind_its_end_to_itself)
 {
-    play_script("file /photos/sea.jpg\nwait 2\nkey return\nwait 2\npress left 9 9\ntype a");
+    // The pointer's first move tells where it was, and that a click elsewhere is another one.
+    play_script(R"(
+        file /photos/sea.jpg
+        wait 2
+        key return
+        wait 2
+        press left 9 9
+        type a
+
+        file
+        move 40 40
+        move 70 40
+        press left 41 41
+        press left 70 40
+    )");
     WindowTags tags;
     tags.WA_Left = 9000;  // on another monitor
     tags.WA_Width = tags.WA_Height = 100;
     tags.WA_CloseGadget = true;
     tags.WA_IDCMP = IDCMP_VANILLAKEY | IDCMP_MOUSEBUTTONS;
     Window* const window = OpenWindowTagList(tags);
-    asked({.ASLFR_Window = window});
-    Wait(window->UserPort->signal());
-    auto* const message = GetMsg<IntuiMessage>(window->UserPort);
-    EXPECT_EQ('a', message->Code);
-    ReplyMsg(message);
+    const auto first_behind = [window] {
+        asked({.ASLFR_Window = window});
+        Wait(window->UserPort->signal());
+        auto* const message = GetMsg<IntuiMessage>(window->UserPort);
+        const std::pair<int, int> what{message->Code, message->MouseX - window->BorderLeft};
+        ReplyMsg(message);
+        return what;
+    };
+    EXPECT_EQ('a', first_behind().first);
+    EXPECT_EQ(std::pair(int{SELECTDOWN}, 70), first_behind());
     CloseWindow(window);
 }
 
