@@ -172,8 +172,8 @@ void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event&
 {
     tg_gui_state& state = window.state;
     const tg_gui_message_row& message = *state.messages.at(row);
-    const bool is_choosing = state.sidebar.lists_found() && state.sidebar.shows != tg_gui_list::filter;
-    if (!window.session.is_open || is_choosing || message.service || message.id == 0)
+    const tg_gui_list listed = state.sidebar.shows;
+    if (!window.session.is_open || listed == tg_gui_list::forward_targets || message.service || message.id == 0)
         return;
     if (state.picking.active) {
         window.state.unpainted.all = true;
@@ -181,8 +181,12 @@ void tg_gui_window_press_message(tg_gui_chat_window& window, const tg_gui_event&
             window.say_ready();
         return;
     }
+    const bool is_beside = tg_gui_pick_gutter(state, row, event.x);
+    // To select messages would end the search.
+    if (is_beside && state.sidebar.lists_found() && listed != tg_gui_list::filter)
+        return;
     window.state.unpainted.all |= std::exchange(state.selection.active, false);
-    if (tg_gui_pick_gutter(state, row, event.x)) {
+    if (is_beside) {
         tg_gui_pick_begin(state, row);
         window.say(290, "Click to select, Shift+click a range, ESC ends");
         return;

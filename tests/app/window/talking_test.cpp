@@ -370,6 +370,43 @@ TEST_F(talking_window, finds_messages_here_and_everywhere)
     )");
 }
 
+TEST_F(talking_window, takes_clicks_on_messages_beside_what_was_found)
+{
+    play(R"(
+        tell say otto nora The timetable: https://localhost/ferries
+        wait 40
+        key amiga g
+        type timetable
+        key return
+        key return
+        wait 5
+        see Found - another hit, or ESC ends the search
+        # There the search would make way for selected messages.
+        click 400 370
+        see Found - another hit, or ESC ends the search
+        click localhost/ferries
+        see URL copied (no OpenURL command)
+        press left 318 463
+        move 386 463
+        release left 386 463
+        see Selected - Ctrl+C copies
+        right-click 318 463
+        click Forward to...
+        click localhost/ferries
+        see Choose a chat - type or ENTER to browse
+        key escape
+        key amiga g
+        type timetable
+        key return
+        key return
+        wait 5
+        double-click Did you find the manual?
+        see Reply - ENTER sends, ESC cancels
+        see Search chats...
+        close
+    )");
+}
+
 TEST_F(talking_window, lists_a_groups_topics_again_behind_what_was_found_there)
 {
     play(R"(
