@@ -202,12 +202,19 @@ void unpin(tg_gui_chat_window& window, const tg_gui_message_row& message)
 
 // --- ways to other places ---
 
+void end_way(tg_gui_chat_window& window, tg_way_end end)
+{
+    if (end == tg_way_end::opened)
+        tg_gui_window_leave_search(window);
+    else
+        window.drop_typed_ahead();
+}
+
 void open_comments(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
     window.announce({528, "Opening the comments..."});
     const tg_way_end end = tg_gui_session_open_comments(window.session, window.state.messages.post_of(message).id);
-    if (end != tg_way_end::opened)
-        window.drop_typed_ahead();
+    end_way(window, end);
     switch (end) {
         case tg_way_end::opened:
             window.say(529, "Comments: ESC goes back to the channel");
@@ -226,8 +233,7 @@ void write_to_sender(tg_gui_chat_window& window, const tg_gui_message_row& messa
 {
     window.announce({293, "Opening the chat..."});
     const tg_way_end end = tg_gui_session_message_sender(window.session, message.id);
-    if (end != tg_way_end::opened)
-        window.drop_typed_ahead();
+    end_way(window, end);
     switch (end) {
         case tg_way_end::opened:
             window.say_ready();
@@ -358,11 +364,12 @@ bool tg_gui_window_open_tme(tg_gui_chat_window& window, std::string_view link)
         return false;
     if (const auto chat = tg_gui_tme_link(link)) {
         window.announce({293, "Opening the chat..."});
-        if (tg_gui_session_open_username(window.session, chat->name, chat->message_id) == tg_way_end::opened) {
+        const tg_way_end end = tg_gui_session_open_username(window.session, chat->name, chat->message_id);
+        end_way(window, end);
+        if (end == tg_way_end::opened) {
             window.say_ready();
             return true;
         }
-        window.drop_typed_ahead();
     }
     if (!tg_gui_link_app_only(link))
         return false;

@@ -201,6 +201,12 @@ void tg_gui_window_put_back_chats(tg_gui_chat_window& window)
         tg_gui_window_list_chats(window);
 }
 
+void tg_gui_window_leave_search(tg_gui_chat_window& window)
+{
+    if (window.state.keys == tg_gui_keys::search_box)
+        tg_gui_give_keys(window.state, tg_gui_keys::nobody);
+}
+
 namespace {
 
 // The first messages may be too few for a large window.
@@ -237,6 +243,7 @@ void tg_gui_window_open_topic(tg_gui_chat_window& window, std::uint32_t topic)
     tg_gui_state& state = window.state;
     if (topic == state.open_topic)
         return;
+    tg_gui_window_leave_search(window);
     state.touched = true;
     state.chats.cursor.reset();
     state.chats.selected = state.chats.place_of(tg_row_id{tg_row_kind::topic, window.session.open.chat, topic});

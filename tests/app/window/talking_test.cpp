@@ -370,6 +370,80 @@ TEST_F(talking_window, finds_messages_here_and_everywhere)
     )");
 }
 
+TEST_F(talking_window, ends_a_search_where_its_user_goes_elsewhere)
+{
+    play(R"(
+        tell say mira workshop Boxes: https://t.me/harbournews
+        wait 40
+        key amiga g
+        type tomatoes
+        key return
+        key return
+        wait 5
+        move this week?
+        right-click this week?
+        click Message Otto Brandt
+        wait 5
+        key return
+        type I do
+        key return
+        wait 5
+        tell history otto nora 1
+        hear Nora: I do
+
+        key amiga g
+        type boxes
+        key return
+        key return
+        wait 5
+        click t.me/harbournews
+        wait 5
+        see Search chats...
+        see You can only read here
+
+        key amiga s
+        type runs
+        key return
+        key return
+        wait 5
+        move again.
+        right-click again.
+        click Comments...
+        wait 5
+        key return
+        type At last
+        key return
+        wait 5
+        see Comments on a post
+        see At last
+
+        click Workshop
+        wait 5
+        key amiga s
+        type boxes
+        key return
+        key return
+        wait 5
+        menu Chats New topic...
+        type Glue
+        key return
+        wait 5
+        key return
+        type It holds everything
+        key return
+        wait 5
+        tell history mira workshop 1
+        hear Nora: It holds everything
+
+        key amiga s
+        key f3
+        wait 5
+        see Search chats...
+        see Topic open - ENTER writes in it
+        close
+    )");
+}
+
 TEST_F(talking_window, takes_clicks_on_messages_beside_what_was_found)
 {
     play(R"(
