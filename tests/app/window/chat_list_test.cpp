@@ -367,6 +367,31 @@ TEST_F(chat_list, changes_folders)
     EXPECT_EQ(shown.npos, shown.find("older chats")) << shown;
 }
 
+// Also where she had scrolled far down. What others do meanwhile leaves her where she is.
+TEST_F(chat_list, begins_a_folder_at_its_top)
+{
+    datacentre.command("crowd nora 60");
+    make_folder(2, "Groups", "groups: true");
+    play(R"(
+        wait 100
+        key f2
+        wait 5
+        move 100 300
+        wheel down 40
+        see Guest 1
+        key amiga .
+        see Folder: Groups
+        see Garden club
+        wheel down 40
+        see Table 2
+        tell as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @otto))
+        tell say otto garden Are the beans up?
+        wait 400
+        see Table 2
+        close
+    )");
+}
+
 // Whoever is read leaves it with her. What she clicks or holds a little too long is for nobody else.
 TEST_F(chat_list, lets_those_go_from_a_folder_of_unread_chats_whom_she_has_read)
 {
