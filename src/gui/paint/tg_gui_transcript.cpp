@@ -57,7 +57,7 @@ private:
     // How far a button's number stands out above it.
     std::int32_t number_rise() const { return tg_gui_navigation_line_height(ops_) - ops_.sized(6); }
     std::int32_t height_of(std::size_t index) { return tg_gui_message_height_kept(state_, ops_, index, column_, key_); }
-    // How far up the row has to be scrolled to stand in the middle.
+    // How far up the row has to be scrolled to stand in the middle. Of a higher one, the text's beginning is in view.
     std::int32_t centred(std::size_t index);
     void settle_scroll();
     void stay_with_reader();
@@ -81,10 +81,13 @@ private:
 
 std::int32_t transcript_painter::centred(std::size_t index)
 {
-    std::int32_t below = 0;
-    for (std::size_t after = index + 1; after < state_.messages.rows().size(); ++after)
-        below += height_of(after);
-    return std::min(below + height_of(index) / 2 - (clip_.bottom - clip_.top) / 2, overflow_);
+    const std::int32_t height = height_of(index);
+    const std::int32_t below = placed_[index].to_end + tg_gui_message_head_height(state_, ops_, index) - height;
+    const std::int32_t visible = clip_.bottom - clip_.top;
+    tg_gui_bubble bubble;
+    tg_gui_bubble_geometry(ops_, state_.messages.rows()[index], column_, tg_gui_message_grouped(state_, index), bubble);
+    // No more than the picture is above the view.
+    return std::min(below + std::max(height / 2 - visible / 2, height - visible - bubble.box_height), overflow_);
 }
 
 // What the user reads stays where it is: messages come and go above and below, and reactions make them higher.

@@ -241,6 +241,28 @@ TEST_F(transcript, keeps_a_message_in_the_middle_until_the_user_scrolls)
     EXPECT_EQ(0U, state->messages.held_id);
 }
 
+TEST_F(transcript, goes_to_the_beginning_of_a_text_that_is_higher_than_the_window)
+{
+    std::string rules = "Rules:";
+    for (int i = 1; i <= 60; ++i)
+        rules += "\nRule " + std::to_string(i);
+    for (int i = 0; i < 20; ++i)
+        add(i == 10 ? rules : "message");
+    state->messages.selected = 10;
+    // Their button has room below the newest message.
+    state->messages.unread_mentions = 1;
+    for (const std::uint32_t picture : {0U, 250U})
+        for (const bool shows_photos : {false, true}) {
+            if (picture > 0)
+                state->messages.row_list[10].extras.picture = square(picture);
+            state->options.inline_photos.value = shows_photos ? 1 : 0;
+            state->messages.jump = true;
+            const std::string shown = painted();
+            EXPECT_NE(shown.npos, shown.find("Rules:")) << picture << shown;
+            EXPECT_NE(shown.npos, shown.find("Rule 3")) << picture << shown;
+        }
+}
+
 TEST_F(transcript, stays_where_the_user_reads)
 {
     tg_gui_chat_driver driver(*state);
