@@ -247,6 +247,7 @@ void tg_gui_window_open_topic(tg_gui_chat_window& window, std::uint32_t topic)
     state.touched = true;
     state.chats.cursor.reset();
     state.chats.selected = state.chats.place_of(tg_row_id{tg_row_kind::topic, window.session.open.chat, topic});
+    state.chats.bring_into_view = true;
     tg_gui_session_set_out(window.session, window.session.chat_with(window.session.open.chat), {.topic = topic});
     window.paint();
     if (tg_gui_session_topic_open(window.session, topic) && window.session.open.failure.empty()) {

@@ -397,6 +397,31 @@ TEST_F(live_window, tells_the_time_of_a_topic_s_news_also_without_a_line)
     EXPECT_TRUE(std::regex_search(output, std::regex("General  [0-9]+:"))) << output;
 }
 
+TEST_F(live_window, shows_the_row_of_a_topic_that_is_opened_by_key_or_made)
+{
+    for (int i = 10; i < 40; ++i)
+        datacentre.command("as mira channels.createForumTopic(channel: @workshop, title: \"Number " +
+                           std::to_string(i) + "\", random_id: " + std::to_string(i) + ")");
+    play(R"(
+        wait 50
+        click Workshop
+        wait 30
+        move 100 300
+        wheel down 5
+        key f3
+        wait 30
+        see Number 37
+        wheel down 20
+        menu Chats "New topic..."
+        type Beans
+        key return
+        wait 30
+        see Topic made
+        see Number 39
+        close
+    )");
+}
+
 TEST_F(live_window, goes_through_a_forums_topics_and_back)
 {
     play(R"(
