@@ -153,7 +153,9 @@ void tg_refresh_bot_start(tg_session& session)
     tg_gui_state* const state = session.state();
     if (state == nullptr)
         return;
-    const bool waits = is_with_person(session) && session.open.is_with_bot && state->messages.count == 0;
+    // Where its messages couldn't be read, there may be some.
+    const bool waits = is_with_person(session) && session.open.is_with_bot && state->messages.count == 0 &&
+                       session.open.failure.empty();
     if (std::exchange(state->header.bot_to_start, waits) != waits)
         state->unpainted.all = true;
 }

@@ -196,6 +196,35 @@ TEST_F(live_window, votes_presses_buttons_and_forwards)
     )");
 }
 
+// Where its messages couldn't be read, Return begins one.
+TEST_F(live_window, starts_a_bot_once)
+{
+    play(R"(
+        click Search chats...
+        type ferrybot
+        key return
+        wait 20
+        see Press Enter to start the bot
+        key return
+        wait 20
+        see Where do you want to go?
+        key escape
+        key f2
+        wait 20
+        tell link lost
+        key f1
+        wait 20
+        see Ferries
+        see No answer from Telegram
+        tell link works
+        key return
+        wait 600
+        see Where do you want to go?
+        close
+    )");
+    EXPECT_EQ(1U, calls_of("messages.sendMessage").size());
+}
+
 TEST_F(live_window, shows_a_long_translation_to_its_end)
 {
     std::string letter;
