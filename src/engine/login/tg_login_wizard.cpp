@@ -354,6 +354,8 @@ struct wizard {
         // Nothing else belongs into an address, nor onto the console.
         email.replace_if([](char letter) { return letter <= ' ' || letter > '~'; }, '?');
         say({2386, "A code was sent to %s.\n"}, email);
+        // What is said at the end may be gone at once: the chat clears the screen.
+        say({3020, "With the code the cloud password is removed.\n"});
         for (;;) {
             tg_secret_text<512> code;
             if (!ask({2387, "Recovery code, empty to go back: "}, code) || code.empty())

@@ -121,6 +121,7 @@ TEST_F(wizard, helps_those_whose_code_is_late_or_whose_password_is_lost)
                                 {"This account has no recovery email", ""},
                                 {password, "/recover\n"},
                                 {"A code was sent to o***@example.org.", ""},
+                                {"With the code the cloud password is removed.", ""},
                                 {recovery, "\n"},
                                 {password, "/recover\n"},
                                 {recovery, "1\n"},
