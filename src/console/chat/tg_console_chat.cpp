@@ -259,11 +259,17 @@ void tg_console_chat::take_line()
         console.say({2173, "Choose a chat first with /add name."});
 }
 
+// What was typed by mistake where the user can only read is behind Up, and on none of his other devices.
+bool tg_console_chat::keeps_drafts() const
+{
+    return session.open.is_chosen() && !session.open.rights.forbids(tg_chat_rights::writing);
+}
+
 // The user has left a line half typed.
 void tg_console_chat::keep_draft(std::string_view text)
 {
     constexpr std::uint32_t patience = 3;
-    if (text.empty() || !session.open.is_chosen())
+    if (text.empty() || !keeps_drafts())
         return;
     const tg_session_step step(session, patience);
     // The program may be killed before Telegram has said what else stands there.
@@ -481,7 +487,7 @@ void tg_console_chat::send(std::string_view text, bool is_silent)
 // It may not be there, and waits as the place's draft until it is.
 void tg_console_chat::keep_unsent(std::string_view text)
 {
-    if (!session.open.is_chosen())
+    if (!keeps_drafts())
         return;
     tg_take_kept_drafts(session);
     tg_gui_draft_give_back(session, tg_gui_draft_here(session, tg_console_utf8(text)));

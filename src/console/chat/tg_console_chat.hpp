@@ -126,6 +126,7 @@ private:
     void show_newest();
     void show_draft();
     void take_line();
+    bool keeps_drafts() const;
     void keep_draft(std::string_view text);
     void keep_unsent(std::string_view text);
     bool may_read();

@@ -681,6 +681,23 @@ TEST_F(console_chat, keeps_as_a_draft_what_was_not_sent)
     EXPECT_NE(std::string::npos, read_file("data/telegram-drafts.txt").find("half b\\nlost\\nyes, and\\nno\n"));
 }
 
+TEST_F(console_chat, keeps_no_draft_where_nothing_can_be_sent)
+{
+    constexpr const char* f3 = "\33OR";
+    constexpr const char* up = "\33[A";
+    on_terminal program(run);
+    program.read_until("Chat number: ");
+    play(program, {{"5", "The ferry runs"}, {"Hello", "Not sent: you cannot write in this chat"}});
+    program.type(std::string("half a line") + f3);
+    EXPECT_EQ(std::string::npos, program.read_until("Current chat: Otto Brandt").find("Kept as a draft"));
+    program.type(std::string(up) + up);
+    program.read_until("Hello");
+    program.type("\r");
+    program.read_until("[ok]");
+    for (const std::string& chat : world.command("chats nora"))
+        EXPECT_EQ(std::string::npos, chat.find("draft: ")) << chat;
+}
+
 // What stands there is the phone's, too: neither text destroys the other, and none comes back that was sent there.
 TEST_F(console_chat, keeps_half_a_line_below_what_the_phone_has)
 {
