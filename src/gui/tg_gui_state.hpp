@@ -301,6 +301,8 @@ struct tg_gui_menu {
     bool blocked = false;
     bool has_hidden_messages = false;
     bool file_downloaded = false;
+    bool can_send_again = false;  // this sticker or GIF, where it stands
+    bool can_see_readers = false;
     bool can_vote = false;
     bool can_take_back_vote = false;
     bool can_stop_poll = false;

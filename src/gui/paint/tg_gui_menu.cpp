@@ -63,7 +63,7 @@ private:
     void write_mark(const tg_gui_chat_row& row);
     void write_reactions();
     void write_message(const tg_gui_message_row& row);
-    void write_poll(const tg_gui_message_row& row, bool is_mine);
+    void write_poll(const tg_gui_message_row& row, bool can_edit);
     void write_files(const tg_gui_message_row& row);
 
     const tg_gui_state& state_;
@@ -170,7 +170,7 @@ void item_writer::write_reactions()
     }
 }
 
-void item_writer::write_poll(const tg_gui_message_row& row, bool is_mine)
+void item_writer::write_poll(const tg_gui_message_row& row, bool can_edit)
 {
     const tg_gui_menu& menu = state_.menu;
     if (row.extras.poll_id == 0)
@@ -181,7 +181,7 @@ void item_writer::write_poll(const tg_gui_message_row& row, bool is_mine)
         add(take_back_vote, 1330, "Take back vote");
     if (menu.can_see_voters)
         add(who_voted, 1331, "Who voted...");
-    if (menu.can_stop_poll && is_mine)
+    if (menu.can_stop_poll && can_edit)
         add(stop_poll, 628, "Stop poll");
 }
 
@@ -189,9 +189,10 @@ void item_writer::write_files(const tg_gui_message_row& row)
 {
     using kind = tg_document_kind;
     const std::optional<kind>& document = row.extras.document;
-    if (document == kind::sticker)
+    const bool can_send = state_.menu.can_send_again;
+    if (can_send && document == kind::sticker)
         add(send_again, 1476, "Send this sticker");
-    else if (document == kind::animation)
+    else if (can_send && document == kind::animation)
         add(send_again, 1477, "Send this GIF");
     if (document) {
         const bool is_playable = *document >= kind::animation;
@@ -214,8 +215,9 @@ void item_writer::write_message(const tg_gui_message_row& row)
     const tg_gui_menu& menu = state_.menu;
     const tg_peer chat = tg_gui_open_chat_peer(state_);
     const bool is_mine = row.own || chat.kind == tg_peer_kind::self;
+    const bool can_edit = is_mine || state_.messages.can_edit_all;
     add(react, 1328, "React...");
-    write_poll(row, is_mine);
+    write_poll(row, can_edit);
     if (row.extras.buttons > 0)
         add(buttons, 1452, "Buttons...");
     if (state_.messages.post_of(row).extras.comments)
@@ -224,13 +226,13 @@ void item_writer::write_message(const tg_gui_message_row& row)
         add(reply, 1332, "Reply");
     if (!menu.sender_label.empty())
         add({message_sender, menu.sender_label});
-    if ((is_mine || state_.messages.can_edit_all) && row.extras.poll_id == 0)
+    if (can_edit && row.extras.poll_id == 0)
         add(edit, 8, "Edit");
     if (is_mine || state_.messages.can_delete_all || (chat && !chat.is_group()))
         add(remove, 1333, "Delete");
     else if (chat.is_group())
         add(hide_message, 1334, "Hide message");
-    if (row.own && chat.is_group())
+    if (menu.can_see_readers)
         add(who_read, 1449, "Who read...");
     write_files(row);
     if (!row.text.empty()) {

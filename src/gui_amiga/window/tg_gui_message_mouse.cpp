@@ -120,7 +120,8 @@ void click_message(tg_gui_chat_window& window, const tg_gui_event& event)
     } else {
         state.messages.selected = row;
         window.mouse.last_click = {id, event.time};
-        window.say(313, "Selected - double-click to reply, A+C copies");
+        window.say(state.composer.is_read_only() ? tg_wording{314, "Selected - A+C copies"}
+                                                 : tg_wording{313, "Selected - double-click to reply, A+C copies"});
     }
 }
 

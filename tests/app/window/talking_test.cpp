@@ -32,8 +32,46 @@ TEST_F(talking_window, lets_a_channels_author_change_his_posts)
         wait 20
         tell history jonas harbournews 1
         hear every half hour
+        tell as jonas messages.sendMedia(peer: @harbournews, random_id: 78, message: "", media: inputMediaPoll(poll: poll(question: textWithEntities(text: "Which pier?"), answers: [pollAnswer(text: textWithEntities(text: "North"), option: x"30"), pollAnswer(text: textWithEntities(text: "South"), option: x"31")])))
+        wait 50
+        move 1. North
+        right-click 1. North
+        click Stop poll
+        answer Stop poll
+        see Poll stopped
         close
     )");
+}
+
+TEST_F(talking_window, offers_with_a_message_what_can_be_done_there)
+{
+    const std::string gif =
+        R"(media: inputMediaDocument(id: inputDocument(id: 5006, access_hash: -2247778525421083994, file_reference: "file 5006, reference 1")), message: "", random_id: 78)";
+    const std::string write = "key return\ntype The ferry that leaves at noon is late today\nkey return";
+    const struct {
+        std::string user;
+        std::string way;
+        std::string news;
+        std::string message;
+        std::string item;
+        bool is_offered;
+    } table[] = {
+        {"jonas", "key f4", write, "late today", "Who read...", false},
+        {"nora", "click Garden club", write, "late today", "Who read...", true},
+        {"nora", "click Garden club", "tell as otto messages.sendMedia(peer: @garden, " + gif + ")", "195 KB",
+         "Send this GIF", true},
+        {"nora", "click Harbour news\nwait 20\nmove hour again\nright-click hour again\nclick Comments...",
+         "tell as otto messages.sendMedia(peer: @talk, reply_to: inputReplyToMessage(reply_to_msg_id: 2), " + gif + ")",
+         "195 KB", "Send this GIF", false},
+        {"nora", "click Harbour news", "tell as jonas messages.sendMedia(peer: @harbournews, " + gif + ")", "195 KB",
+         "Send this GIF", false},
+    };
+    for (const auto& [user, way, news, message, item, is_offered] : table) {
+        write_file("telegram-auth.bin", datacentre.authorize(user == "nora" ? 2 : 4, user).file_text);
+        const std::string menu = play("wait 60\n" + way + "\nwait 20\n" + news + "\nwait 60\nmove " + message +
+                                      "\nright-click " + message + "\nsee Forward to Saved\ntexts\nclose\n");
+        EXPECT_EQ(is_offered, menu.find(item) != menu.npos) << item << " for " << user << '\n' << menu;
+    }
 }
 
 TEST_F(talking_window, offers_to_write_in_a_topic_as_long_as_it_is_open)
@@ -47,6 +85,8 @@ TEST_F(talking_window, offers_to_write_in_a_topic_as_long_as_it_is_open)
         tell as mira channels.editForumTopic(channel: @workshop, closed: true, topic_id: 3)
         wait 700
         see You can only read here
+        click Which tip
+        see Selected - Ctrl+C copies
         # The topic is the first one now.
         key f3
         wait 10
