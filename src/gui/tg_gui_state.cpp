@@ -95,6 +95,9 @@ void tg_gui_give_keys(tg_gui_state& state, tg_gui_keys to)
     const tg_gui_keys from = std::exchange(state.keys, to);
     if (from == to)
         return;
+    state.unpainted.all = true;
+    if (from != tg_gui_keys::nobody)
+        state.status.clear();
     if (from == tg_gui_keys::composer)
         state.emoji.open = state.mentions.open = state.composer.selecting = false;
     else if (from == tg_gui_keys::search_box)

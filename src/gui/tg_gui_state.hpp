@@ -498,7 +498,8 @@ struct tg_gui_state {
     tg_gui_keys keys = tg_gui_keys::nobody;  // only `tg_gui_give_keys` sets it
     tg_gui_change_bits unpainted;
     tg_gui_unseen unseen;
-    tg_display_text<256> status;
+    tg_display_text<256> status;                         // what is told; empty while the painter says what holds now
+    bool is_line_lost = false;                           // Telegram doesn't answer
     std::vector<tg_display_text<2048>> service_notices;  // which the user has still to see
     // The user has been at the open chat, and not only its window: what he sees there is read.
     bool touched = false;
@@ -555,8 +556,8 @@ void tg_gui_begin_list(tg_gui_state& state);
 // Also the grid of reactions in its place.
 void tg_gui_close_menu(tg_gui_state& state);
 
-// Gives the keys to somebody, and ends what the other one was doing. Where a search had found other rows, the window
-// brings the chats back.
+// Gives the keys to somebody, and ends what the other one was doing, with what the status line said for him. Where a
+// search had found other rows, the window brings the chats back.
 void tg_gui_give_keys(tg_gui_state& state, tg_gui_keys to);
 
 // The chat whose messages are shown. While something else fills the sidebar, it is the row as it was

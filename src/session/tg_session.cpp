@@ -77,8 +77,10 @@ tg_outcome tg_session::send(tg_bytes_in request, const tg_peer& chat, tg_mtproto
     // One that can't be written says nothing of the connection.
     if (!request.empty())
         has_link_ = context.connected;
-    if (context.connected)
+    if (context.connected) {
         answered_on_ = context.session.session_id;
+        show_line(false);
+    }
     return outcome;
 }
 
@@ -176,12 +178,10 @@ void tg_session::note_forums(const tg_peer_cache& named)
     tg_mtproto_channel_note_forum(forums, open.chat.id, is_in_forum);
 }
 
-void tg_session::say_ready() const
+void tg_session::show_line(bool is_lost) const
 {
-    if (tg_gui_state* const shown = state()) {
-        shown->status = tg_str(498, "Live - F1-F10 chats, Amiga+Q quits");
-        shown->unpainted.all = true;
-    }
+    if (tg_gui_state* const shown = state())
+        shown->unpainted.all |= std::exchange(shown->is_line_lost, is_lost) != is_lost;
 }
 
 std::string tg_session::utf8_of_typed(std::string_view text) const

@@ -297,8 +297,6 @@ public:
     tg_gui_chat_driver* const window;
     // For what only a window has: rows that stay, a composer, a sidebar. What happens is told to `front`.
     tg_gui_state* state() const { return window != nullptr ? &window->state : nullptr; }
-    // The status line of a window while there is nothing to tell.
-    void say_ready() const;
     // What the user typed there, for Telegram. A window lets him type display text, and a console UTF-8.
     std::string utf8_of_typed(std::string_view text) const;
 
@@ -319,7 +317,10 @@ public:
     {
         constexpr std::uint32_t most = 1000;
         link_failures = works ? 0 : std::min(link_failures + 1, most);
+        show_line(link_failures >= lost_after);
     }
+    // Before that, the user isn't told.
+    static constexpr std::uint32_t lost_after = 3;
 
     // --- what it remembers ---
 
@@ -354,6 +355,8 @@ private:
             take_updates_(*this, message);
     }
 
+    // In the window. Any request may find the line again, long before the next poll.
+    void show_line(bool is_lost) const;
     // Its files are gone, and another one may log in.
     void forget_account();
     // `chat` is the one that the request is about.

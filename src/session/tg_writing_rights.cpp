@@ -62,10 +62,8 @@ void tg_gui_session_show_rights(tg_session& session)
     state->composer.closed = closed;
     state->messages.can_edit_all = open.rights.can_edit;
     state->messages.can_delete_all = open.rights.can_delete;
-    if (state->composer.is_closed() && state->keys == tg_gui_keys::composer) {
+    if (state->composer.is_closed() && state->keys == tg_gui_keys::composer)
         tg_gui_give_keys(*state, tg_gui_keys::nobody);
-        session.say_ready();
-    }
 }
 
 std::string_view tg_gui_session_refusal_of_file(tg_session& session, tg_sent_kind kind)

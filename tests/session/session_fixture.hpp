@@ -18,10 +18,12 @@
 #include <optional>
 #include <string>
 
+#include "test_canvas.hpp"
 #include "test_clock.hpp"
 #include "test_datacentre.hpp"
 #include "test_drawer.hpp"
 #include "tg_display.hpp"
+#include "tg_gui_paint.hpp"
 #include "tg_open_chat.hpp"
 #include "tg_session_life.hpp"
 
@@ -125,6 +127,13 @@ protected:
         for (const tg_gui_chat_row& row : state->chats.rows())
             all += shown(row.title) + '|';
         return all;
+    }
+    // Its lowest line.
+    std::string status() const
+    {
+        recorder window(820, 560);
+        (void)tg_gui_paint_status_bar(*state, window);
+        return window.take_texts();
     }
     // Null for a chat that the sidebar doesn't show.
     const tg_gui_chat_row* row_of(const tg_peer& chat) const

@@ -30,7 +30,6 @@ namespace {
 
 constexpr int input_ended = 2;
 constexpr std::uint32_t patience_for_reading = 10;
-constexpr std::uint32_t lost_after = 3;  // readings in a row
 
 // So that none is missing where there is no room for all.
 void keep_newest_of_each_chat(std::vector<tg_chat_notice>& notices)
@@ -326,7 +325,7 @@ void tg_console_chat::read_in_passing()
 void tg_console_chat::tell_link()
 {
     const std::uint32_t failures = tg_gui_session_link_failures(session);
-    if (failures != 0 && failures < lost_after)
+    if (failures != 0 && failures < tg_session::lost_after)
         return;
     const bool is_lost = failures != 0;
     if (std::exchange(is_link_lost_, is_lost) != is_lost)

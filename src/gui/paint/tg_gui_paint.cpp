@@ -26,14 +26,25 @@ bool has_size(tg_gui_draw_ops& ops)
     return ops.width() > 0 && ops.height() > 0 && ops.line_height() > 0;
 }
 
+// While there is nothing to tell.
+const char* what_holds_now(const tg_gui_state& state)
+{
+    if (state.is_line_lost)
+        return tg_str(908, "No answer from Telegram");
+    if (state.keys != tg_gui_keys::composer)
+        return tg_str(101, "Live - F1-F10 chats, Amiga+Q quits");
+    return state.composer.edited_id != 0 ? tg_str(298, "Editing - ENTER saves, ESC cancels")
+                                         : tg_str(237, "Type - ENTER sends, ESC cancels");
+}
+
 tg_gui_rect paint_status_strip(const tg_gui_state& state, tg_gui_draw_ops& ops)
 {
     const std::int32_t height = tg_gui_status_h(ops);
     const std::int32_t margin = ops.sized(10);
     const tg_gui_rect strip{0, ops.height() - height, ops.width(), height};
     ops.fill_rect(tg_pen_panel, strip);
-    tg_gui_draw_clipped(ops, tg_pen_dim, margin, tg_gui_centred_baseline(ops, strip.y, height), state.status,
-                        strip.width - margin - 2);
+    tg_gui_draw_clipped(ops, tg_pen_dim, margin, tg_gui_centred_baseline(ops, strip.y, height),
+                        state.status.empty() ? what_holds_now(state) : state.status.view(), strip.width - margin - 2);
     return strip;
 }
 

@@ -163,8 +163,6 @@ void tg_gui_window_end_search(tg_gui_chat_window& window)
         tg_gui_window_show_archive(window, false);
     else if (state.sidebar.is_in_archive() && !was_for_messages)
         window.say(236, "Archive - ESC goes back");
-    else
-        window.say_ready();
 }
 
 void tg_gui_window_open_row(tg_gui_chat_window& window, std::int32_t row)
@@ -215,6 +213,5 @@ void tg_gui_window_open_found(tg_gui_chat_window& window, const tg_gui_chat_row&
         return;
     }
     tg_gui_session_unhide_chat(session, chat);
-    window.say_ready();
     tg_gui_window_open_chat(window, chat);
 }

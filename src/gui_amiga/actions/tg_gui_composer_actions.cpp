@@ -84,7 +84,7 @@ void say_sent(tg_gui_chat_window& window, tg_gui_send_result result, bool silent
     else if (silent)
         window.say(510, "Sent without sound");
     else
-        window.say(237, "Type - ENTER sends, ESC cancels");
+        window.say_ready();
 }
 
 void send_text(tg_gui_chat_window& window, bool silent)
@@ -160,10 +160,9 @@ void say_closed(tg_gui_chat_window& window, std::string_view why)
     window.session.open.failure = window.state.status;
 }
 
-tg_wording how_to_save(const tg_edited_text& edited)
+tg_wording what_saving_does(const tg_edited_text& edited)
 {
-    return edited.keeps_formatting ? tg_wording{298, "Editing - ENTER saves, ESC cancels"}
-                                   : tg_wording{299, "Editing - saving changes the formatting"};
+    return edited.keeps_formatting ? tg_wording() : tg_wording{299, "Editing - saving changes the formatting"};
 }
 
 }  // namespace
@@ -179,8 +178,7 @@ void tg_gui_window_write(tg_gui_chat_window& window, const tg_wording& status)
     state.composer.selecting = false;
     state.composer.caret = static_cast<std::int32_t>(state.composer.text.size());
     state.composer.caret_shown = true;
-    // Otherwise an old message would look like a draft, and Enter change it.
-    window.say(state.composer.edited_id != 0 ? how_to_save(window.session.edited) : status);
+    window.say(state.composer.edited_id != 0 ? what_saving_does(window.session.edited) : status);
 }
 
 void tg_gui_window_toggle_emoji(tg_gui_chat_window& window)
@@ -193,12 +191,10 @@ void tg_gui_window_toggle_emoji(tg_gui_chat_window& window)
         tg_gui_emoji_close(state);
         return;
     }
-    if (state.options.emoji && state.keys != tg_gui_keys::composer && state.composer.edited_id != 0)
-        window.say(how_to_save(window.session.edited));
-    // What the search box said goes with it.
-    else if (state.options.emoji && state.keys == tg_gui_keys::search_box)
-        window.say_ready();
+    const bool begins = state.options.emoji && state.keys != tg_gui_keys::composer;
     tg_gui_emoji_open(state);
+    if (begins && state.composer.edited_id != 0)
+        window.say(what_saving_does(window.session.edited));
     state.composer.selecting = false;
 }
 

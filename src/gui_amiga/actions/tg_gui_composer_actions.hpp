@@ -5,8 +5,7 @@
 #include "tg_writing_rights.hpp"
 
 // The keys are for the composer, with the caret at the text's end.
-void tg_gui_window_write(tg_gui_chat_window& window,
-                         const tg_wording& status = {237, "Type - ENTER sends, ESC cancels"});
+void tg_gui_window_write(tg_gui_chat_window& window, const tg_wording& status = {});
 // The emoji picker for it, or no longer.
 void tg_gui_window_toggle_emoji(tg_gui_chat_window& window);
 // Nothing is answered or edited any more, and a draft that had to give way to an edited message is back.

@@ -71,16 +71,10 @@ struct tg_gui_program {
         else
             say_end(outcome, texts);
     }
-    void say_ready() { say(101, "Live - F1-F10 chats, Amiga+Q quits"); }
+    // There is nothing to tell any more.
+    void say_ready() { say_text({}); }
 
     bool shows_chats() const { return state.mode == tg_gui_mode::chat; }
-    // Nobody types any more. What the status line said for him goes, too.
-    void take_keys_away()
-    {
-        if (state.keys != tg_gui_keys::nobody && shows_chats())
-            say_ready();
-        tg_gui_give_keys(state, tg_gui_keys::nobody);
-    }
 
 protected:
     template <class... values>

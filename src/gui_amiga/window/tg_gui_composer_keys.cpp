@@ -60,7 +60,6 @@ void leave_composer(tg_gui_chat_window& window)
     // Nobody is meant any more by a name that was picked, either.
     tg_gui_window_end_edit(window);
     tg_gui_give_keys(state, tg_gui_keys::nobody);
-    window.say_ready();
 }
 
 void press_escape(tg_gui_chat_window& window)

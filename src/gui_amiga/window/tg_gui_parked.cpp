@@ -225,7 +225,7 @@ bool tg_gui_window_iconify_wait(tg_gui_state& state, tg_session& session, tg_gui
         return false;
     const tg_at_scope_end free_image([image] { FreeDiskObject(image); });
     tg_gui_program program(state, session, transfer);
-    program.take_keys_away();
+    tg_gui_give_keys(state, tg_gui_keys::nobody);
     // The chat list would wait until the user has picked something there.
     tg_gui_close_menu(state);
     reader news(state, session);

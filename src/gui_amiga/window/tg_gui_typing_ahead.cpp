@@ -138,7 +138,7 @@ void tg_gui_window_drop_blind(tg_gui_chat_window& window, const tg_gui_event& ev
     auto& blind = window.blind_text;
     blind.keys = keys_behind(window, event, blind.keys.value_or(window.state.keys));
     if (leaves_text(window, event))
-        window.take_keys_away();
+        tg_gui_give_keys(window.state, tg_gui_keys::nobody);
     if (!window.shows_chats() || blind.is_password || blind.keys == tg_gui_keys::search_box)
         return;
     std::vector<std::string>& lines = blind.lines;

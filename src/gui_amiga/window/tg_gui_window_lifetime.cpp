@@ -223,7 +223,7 @@ void forget_the_passing(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;
     state.unseen = {};
-    window.take_keys_away();
+    tg_gui_give_keys(state, tg_gui_keys::nobody);
     tg_gui_window_put_back_chats(window);
     state.messages.scroll_offset = 0;
     window.let_go();
@@ -353,7 +353,7 @@ tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& sessio
     const tg_gui_window_end end = live(*window, notices, static_cast<bool>(libraries.gadtools));
     // The next window says it.
     if (const auto& transfer_end = window->beside_transfer.transfer_end; !transfer_end.empty()) {
-        window->take_keys_away();
+        tg_gui_give_keys(state, tg_gui_keys::nobody);
         window->say_text(transfer_end);
     }
     if (end != tg_gui_window_end::make_way)

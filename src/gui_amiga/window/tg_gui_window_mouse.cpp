@@ -84,8 +84,6 @@ void release_chat(tg_gui_chat_window& window)
     // It may have moved since.
     const std::int32_t row = state.chats.place_of(std::exchange(state.chats.pressed, std::nullopt));
     window.state.unpainted.all = true;
-    if (state.keys == tg_gui_keys::composer)
-        window.say_ready();
     tg_gui_give_keys(state, tg_gui_keys::nobody);
     tg_gui_window_open_row(window, row);
 }

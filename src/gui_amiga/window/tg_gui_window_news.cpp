@@ -52,7 +52,7 @@ void tg_gui_window_open_place(tg_gui_chat_window& window, const tg_gui_told_plac
     const bool is_listed = window.state.chats.find(tg_row_of_chat(place.chat)) != nullptr;
     if (!is_listed && !tg_gui_session_peer(window.session, place.chat))
         return;
-    window.take_keys_away();
+    tg_gui_give_keys(window.state, tg_gui_keys::nobody);
     // As long as its messages are on their way, he sees what covered it, and clicks there.
     if (window.state.menu.open || window.shows_settings())
         window.drop_typed_ahead();

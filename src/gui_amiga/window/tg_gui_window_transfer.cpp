@@ -68,7 +68,7 @@ void note_said(tg_gui_chat_window& window)
         return;
     // At once: the transfer's next step may take longer than that.
     tg_gui_window_paint_area(window.state, window.backend, tg_gui_paint_status_bar);
-    if (said.find("ESC") == said.npos && said.find("F10") == said.npos)
+    if (!said.empty() && said.find("ESC") == said.npos)
         window.beside_transfer.is_told.start(shown_for);
     else
         window.beside_transfer.is_told.stop();

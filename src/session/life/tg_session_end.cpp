@@ -66,7 +66,7 @@ void tg_gui_session_close(tg_session& session)
     session.is_open = false;
     session.listen(nullptr);
     session.chats.shows_topics = false;
-    session.link_failures = 0;
+    session.count_link(true);
     const bool leaves_drawer = session.is_logged_out && tg_mtproto_login_in_file() != tg_login_in_file::anothers;
     tg_leave_account();
     session.forget<tg_opening_memory>();

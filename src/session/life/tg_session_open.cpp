@@ -246,7 +246,8 @@ void tg_gui_session_show_first_chat(tg_session& session)
     if (state == nullptr)
         return;
     // Seen with the next paint, unless the chat can't be read.
-    session.say_ready();
+    state->status.clear();
+    state->unpainted.all = true;
     if (!state->open_chat.valid)
         return;
     tg_gui_log("open: first chat");

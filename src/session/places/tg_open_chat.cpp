@@ -241,10 +241,12 @@ void tg_gui_session_open_chat(tg_session& session, const tg_peer& chat, const tg
 
 void tg_take_back_failure(tg_session& session)
 {
-    const tg_gui_state* const state = session.state();
+    tg_gui_state* const state = session.state();
     const tg_display_text<80> failure = std::exchange(session.open.failure, {});
-    if (state != nullptr && !failure.empty() && state->status == failure.view())
-        session.say_ready();
+    if (state != nullptr && !failure.empty() && state->status == failure.view()) {
+        state->status.clear();
+        state->unpainted.all = true;
+    }
 }
 
 bool tg_follow_topics(tg_session& session)

@@ -60,6 +60,16 @@ TEST_F(photo_viewer, saves_a_photo_as_telegram_has_it)
         wait 1
         window Sorvane
         see Live - F1-F10 chats
+        key return
+        click 420 460
+        wait 1
+        see Photo viewer open
+        window Mira Ünsal
+        key escape
+        wait 1
+        window Sorvane
+        see Type - ENTER sends
+        key escape
 
         file mine/nowhere/photo.jpg
         move 420 460

@@ -59,7 +59,7 @@ TEST_F(login_pages, let_in_with_a_code_and_a_password)
     EXPECT_EQ(tg_gui_mode::chat, state->mode);
     EXPECT_TRUE(session->open.chat);
     EXPECT_GT(state->messages.count, 0);
-    EXPECT_EQ("Live - F1-F10 chats, Ctrl+Q quits", state->status.view());
+    EXPECT_TRUE(status().starts_with("Live")) << status();
 }
 
 TEST_F(login_pages, let_in_with_a_code_that_a_phone_scans)

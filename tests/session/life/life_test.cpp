@@ -323,6 +323,7 @@ TEST_F(life, asks_once_on_a_dead_line)
         tick();
         EXPECT_EQ(1U, world.calls().size());
         EXPECT_EQ(failures, tg_gui_session_link_failures(*session));
+        EXPECT_TRUE(status().starts_with(failures < 3 ? "Live" : "No answer from Telegram")) << status();
     }
     EXPECT_EQ(10'000, tg_gui_session_tick_pause(*session, 2'000));
     EXPECT_EQ(8'000, tg_gui_session_tick_pause(*session, 2'000, 8'000));
@@ -342,6 +343,18 @@ TEST_F(life, asks_once_on_a_dead_line)
     tick();
     EXPECT_EQ(0U, tg_gui_session_link_failures(*session));
     EXPECT_FALSE(session->readings[tg_reading::marks].is_due());
+}
+
+TEST_F(life, says_that_telegram_does_not_answer_until_any_request_finds_it)
+{
+    open();
+    for (int polls = 0; polls < 3; ++polls)
+        session->count_link(false);
+    EXPECT_TRUE(status().starts_with("No answer from Telegram")) << status();
+    go_to(mira);
+    EXPECT_TRUE(status().starts_with("Live")) << status();
+    // The polls find out by themselves.
+    EXPECT_EQ(3U, tg_gui_session_link_failures(*session));
 }
 
 TEST_F(life, gives_up_a_silent_line_while_the_user_waits)

@@ -160,7 +160,7 @@ TEST_F(open_chat, waits_for_a_dead_line_only_once)
     EXPECT_EQ("", calls_of("messages.getPeerDialogs"));
     tg_gui_session_tick(*session);
     EXPECT_EQ("Did you find the manual?|Yes, in the box with the joysticks.|", messages());
-    EXPECT_TRUE(state->status.view().starts_with("Live")) << state->status.view();
+    EXPECT_TRUE(status().starts_with("Live")) << status();
 }
 
 TEST_F(open_chat, says_why_a_chat_stays_empty)
@@ -175,7 +175,7 @@ TEST_F(open_chat, says_why_a_chat_stays_empty)
     EXPECT_EQ("Telegram refused: FLOOD_WAIT_5", state->status.view());
     clock.pass(std::chrono::seconds(6));
     tick();
-    EXPECT_TRUE(state->status.view().starts_with("Live")) << state->status.view();
+    EXPECT_TRUE(status().starts_with("Live")) << status();
     // Also where the first polls have no luck.
     for (int tries = 0; tries < 2; ++tries)
         world.script("messages.getHistory", "error 500 INTERNAL");
@@ -186,7 +186,7 @@ TEST_F(open_chat, says_why_a_chat_stays_empty)
         tick();
     }
     EXPECT_EQ("Grüße aus Izmir|", messages());
-    EXPECT_TRUE(state->status.view().starts_with("Live")) << state->status.view();
+    EXPECT_TRUE(status().starts_with("Live")) << status();
 }
 
 TEST_F(open_chat, shows_a_thread_by_itself)
