@@ -500,7 +500,7 @@ void tg_console_chat::say_not_sent(tg_outcome outcome, const tg_wording& otherwi
         latest.any = 0;
         console.say({2283, "Message not confirmed. Press Enter to refresh."});
     } else if (!say_refusal(refusal)) {
-        console.say(otherwise, refusal.empty() ? tg_console_ui_text(tg_str(2302, "no reply")) : refusal);
+        console.say(otherwise, refusal);
     }
 }
 
