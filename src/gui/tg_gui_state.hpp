@@ -136,6 +136,7 @@ struct tg_gui_transcript : tg_gui_listed<tg_gui_message_row, 100> {
     // Not only the user's own, as he can in his channel.
     bool can_edit_all = false;
     bool can_delete_all = false;
+    bool are_posts = false;  // of a channel: Telegram tells in groups only who has read a message
     std::uint32_t new_below = 0;
     std::uint32_t newest_below = 0;  // a push and a reading may both tell it
     std::uint32_t unread_mentions = 0;
@@ -302,7 +303,6 @@ struct tg_gui_menu {
     bool has_hidden_messages = false;
     bool file_downloaded = false;
     bool can_send_again = false;  // this sticker or GIF, where it stands
-    bool can_see_readers = false;
     bool can_vote = false;
     bool can_take_back_vote = false;
     bool can_stop_poll = false;

@@ -62,6 +62,7 @@ void tg_gui_session_show_rights(tg_session& session)
     state->composer.closed = closed;
     state->messages.can_edit_all = open.rights.can_edit;
     state->messages.can_delete_all = open.rights.can_delete;
+    state->messages.are_posts = open.rights.is_broadcast;
     if (state->composer.is_closed() && state->keys == tg_gui_keys::composer)
         tg_gui_give_keys(*state, tg_gui_keys::nobody);
 }

@@ -102,6 +102,7 @@ tg_chat_rights tg_chat_record::rights() const
     // Whoever reads a channel may comment on it without being in the group for that.
     const bool is_guest = is_channel && is(tg_chat_was_left) && (!is(tg_chat_has_link) || is(tg_chat_join_to_write));
     tg_chat_rights rights;
+    rights.is_broadcast = is_broadcast;
     rights.is_admin = is_own || admin_rights != 0;
     rights.is_slowed = is_channel && !rights.is_admin && is(tg_chat_is_slow);
     rights.can_edit = is_broadcast && has(editing);

@@ -24,6 +24,7 @@ struct tg_chat_rights {
     enum ban : unsigned { writing = 1, media = 2, photos = 19, files = 24 };
 
     std::uint32_t bans = 0;
+    bool is_broadcast = false;
     bool is_admin = false;
     bool is_slowed = false;  // see `tg_mtproto_slow_mode_end`
     // Also what he hasn't written: in a channel, nobody's name stands over a post.

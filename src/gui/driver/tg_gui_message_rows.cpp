@@ -431,7 +431,7 @@ void tg_gui_chat_driver::on_place(bool is_another)
     state.reply = {};
     state.composer.edited_id = 0;
     state.composer.closed.clear();
-    state.messages.can_edit_all = state.messages.can_delete_all = false;
+    state.messages.can_edit_all = state.messages.can_delete_all = state.messages.are_posts = false;
     state.messages.unread_mentions = 0;
     state.pinned = {};
 }

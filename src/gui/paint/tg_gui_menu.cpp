@@ -232,7 +232,7 @@ void item_writer::write_message(const tg_gui_message_row& row)
         add(remove, 1333, "Delete");
     else if (chat.is_group())
         add(hide_message, 1334, "Hide message");
-    if (menu.can_see_readers)
+    if (row.own && chat.is_group() && !state_.messages.are_posts)
         add(who_read, 1449, "Who read...");
     write_files(row);
     if (!row.text.empty()) {

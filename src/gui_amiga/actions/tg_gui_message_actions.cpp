@@ -34,14 +34,6 @@ bool is_private(const tg_gui_chat_window& window)
     return window.session.open.chat.kind == tg_peer_kind::user;
 }
 
-// Telegram tells who has read a message in groups only.
-bool has_readers(const tg_gui_chat_window& window)
-{
-    const tg_input_peer& chat = window.session.open.chat;
-    const tg_peer_cache_entry* const known = window.session.known.find(chat);
-    return chat.is_group() && (known == nullptr || known->kind != tg_chat_kind::channel);
-}
-
 // --- writing ---
 
 void reply(tg_gui_chat_window& window, const tg_gui_message_row& message)
@@ -324,7 +316,6 @@ void tg_gui_window_aim_message_menu(tg_gui_chat_window& window, std::int32_t row
     menu.file_downloaded = message.extras.document &&
                            !tg_gui_session_saved_path(window.session, message.id, message.extras.document_id).empty();
     menu.can_send_again = state.composer.closed.empty() && !window.session.open.is_thread;
-    menu.can_see_readers = message.own && has_readers(window);
     const tg_poll_entry* const poll = tg_mtproto_poll_find(window.session.polls, message.extras.poll_id);
     if (message.extras.poll_id == 0 || poll == nullptr)
         return;
