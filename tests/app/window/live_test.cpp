@@ -196,7 +196,7 @@ TEST_F(live_window, votes_presses_buttons_and_forwards)
     )");
 }
 
-// Where its messages couldn't be read, Return begins one.
+// Where its messages couldn't be read, Return only begins to write.
 TEST_F(live_window, starts_a_bot_once)
 {
     play(R"(
