@@ -66,21 +66,17 @@ tg_gui_chat_list& tg_gui_show_list(tg_gui_state& state, tg_gui_list shows)
     tg_gui_chat_list& list = state.chats;
     list.count = list.selected = 0;
     state.unpainted.all = true;
-    if (std::exchange(state.sidebar.shows, shows) != shows)
-        tg_gui_begin_list(state);
+    if (std::exchange(state.sidebar.shows, shows) != shows) {
+        state.unseen.note(tg_gui_unseen::change::rows);
+        list.cursor.reset();
+        list.top = 0;
+        list.bring_into_view = true;
+        state.sidebar.layout.rows.clear();
+        state.former.clear();
+    }
     if (state.sidebar.lists_chats())
         state.sidebar.behind = shows;
     return list;
-}
-
-void tg_gui_begin_list(tg_gui_state& state)
-{
-    state.unseen.note(tg_gui_unseen::change::rows);
-    state.chats.cursor.reset();
-    state.chats.top = 0;
-    state.chats.bring_into_view = true;
-    state.sidebar.layout.rows.clear();
-    state.former.clear();
 }
 
 void tg_gui_close_menu(tg_gui_state& state)

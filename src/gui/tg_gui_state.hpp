@@ -549,9 +549,6 @@ bool tg_gui_has_just_moved(const tg_gui_state& state, std::uint32_t message_id);
 //       if (tg_gui_chat_row* const row = list.add({tg_row_kind::person, each.peer}))
 //           row->title = each.name;
 tg_gui_chat_list& tg_gui_show_list(tg_gui_state& state, tg_gui_list shows);
-// The next rows are others: they begin at their top, and clicks from before aren't for them. Another kind of list does
-// so by itself, but another folder's rows are chats, too.
-void tg_gui_begin_list(tg_gui_state& state);
 
 // Also the grid of reactions in its place.
 void tg_gui_close_menu(tg_gui_state& state);

@@ -134,6 +134,9 @@ void tg_gui_window_folder_pick(tg_gui_chat_window& window, std::int32_t tab)
     if (sidebar.shows != tg_gui_list::chats)
         tg_gui_window_show_archive(window, false);
     tg_gui_session_folder_select(window.session, static_cast<std::size_t>((tab % tabs + tabs) % tabs));
+    // It begins at its top, wherever the open chat stands in it.
+    window.state.chats.top = 0;
+    window.state.chats.bring_into_view = false;
     const std::size_t older = listed_chats(window.state) == 0 ? tg_gui_folder_older_chats(window.session) : 0;
     if (sidebar.folder.empty())
         window.say(1472, "All chats");

@@ -126,8 +126,6 @@ bool tg_gui_session_folder_select(tg_session& session, std::size_t tab)
         return false;
     session.chats.folder_id = tg_gui_session_folder_id(session, tab);
     save_choice(session.chats.folder_id);
-    if (tg_gui_state* const state = session.state())
-        tg_gui_begin_list(*state);
     tg_gui_session_reload_chats(session);
     return true;
 }

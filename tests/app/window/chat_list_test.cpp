@@ -367,7 +367,7 @@ TEST_F(chat_list, changes_folders)
     EXPECT_EQ(shown.npos, shown.find("older chats")) << shown;
 }
 
-// Also where she had scrolled far down. What others do meanwhile leaves her where she is.
+// Also where the open chat is far down in it. What others do meanwhile leaves her where she is.
 TEST_F(chat_list, begins_a_folder_at_its_top)
 {
     datacentre.command("crowd nora 60");
@@ -378,7 +378,8 @@ TEST_F(chat_list, begins_a_folder_at_its_top)
         wait 5
         move 100 300
         wheel down 40
-        see Guest 1
+        click Table 2
+        wait 5
         key amiga .
         see Folder: Groups
         see Garden club
