@@ -175,11 +175,10 @@ void tg_gui_window_pick_in_folder_menu(tg_gui_chat_window& window, const tg_gui_
 
 void tg_gui_window_reload_list(tg_gui_chat_window& window)
 {
-    tg_gui_state& state = window.state;
+    const tg_gui_state& state = window.state;
     if (!window.shows_chats() || !window.session.is_open)
         return;
-    if (state.keys == tg_gui_keys::search_box)
-        tg_gui_give_keys(state, tg_gui_keys::nobody);
+    tg_gui_window_leave_search(window);
     tg_gui_window_put_back_chats(window);
     window.announce({163, "Reloading chat list..."});
     if (tg_gui_session_reload_chat_list(window.session) != tg_outcome::answered) {

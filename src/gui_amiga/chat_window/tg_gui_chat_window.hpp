@@ -245,7 +245,7 @@ private:
 void tg_gui_window_list_chats(tg_gui_chat_window& window);
 // The same as soon as the search that found them doesn't have the keys any more.
 void tg_gui_window_put_back_chats(tg_gui_chat_window& window);
-// For whoever goes elsewhere from what he has found: he writes there next, and not into the search box.
+// Whoever goes elsewhere from what he has found writes there next, and not into the search box.
 void tg_gui_window_leave_search(tg_gui_chat_window& window);
 // What a row of the sidebar leads to: a chat, a topic, or back from the topics. Found rows are none of these.
 void tg_gui_window_open_selection(tg_gui_chat_window& window, std::int32_t row);
