@@ -15,9 +15,6 @@
 
 namespace {
 
-constexpr tg_wording refused{367, "Telegram refused: %.48s"};
-constexpr tg_wording not_sent{573, "Could not send it now"};
-
 // --- stickers and GIFs ---
 
 void offer_media(tg_gui_chat_window& window, tg_media_kind kind)
@@ -73,8 +70,8 @@ void offer_gifs(tg_gui_chat_window& window)
 
 void send_media(tg_gui_chat_window& window, std::size_t place, bool is_sticker)
 {
-    const tg_wording sent = is_sticker ? tg_wording{570, "Sticker sent"} : tg_wording{571, "GIF sent"};
-    tg_gui_window_end_sending(window, tg_gui_session_media_send(window.session, place), {sent, not_sent, refused});
+    tg_gui_window_end_sending(window, tg_gui_session_media_send(window.session, place),
+                              is_sticker ? tg_wording{570, "Sticker sent"} : tg_wording{571, "GIF sent"});
 }
 
 // --- messages that go later ---
@@ -119,7 +116,7 @@ void act_on_scheduled(tg_gui_chat_window& window, std::size_t place)
     if (tg_gui_session_later_had_gone(window.session))
         window.say(212, "That message is no longer there");
     else if (is_sent)
-        tg_gui_window_end_sending(window, outcome, {{544, "Sent now"}, not_sent, refused});
+        tg_gui_window_end_sending(window, outcome, {544, "Sent now"});
     else
         window.say(outcome == tg_outcome::answered ? tg_wording{545, "Scheduled message deleted"} : tg_gui_no_link);
 }
@@ -167,8 +164,7 @@ void send_location(tg_gui_chat_window& window)
         window.say(574, "Write it as latitude, longitude: 45.46, 9.19");
         return;
     }
-    tg_gui_window_end_sending(window, tg_gui_session_send_location(window.session, *location),
-                              {{572, "Location sent"}, not_sent, refused});
+    tg_gui_window_end_sending(window, tg_gui_session_send_location(window.session, *location), {572, "Location sent"});
 }
 
 // --- the menu itself ---

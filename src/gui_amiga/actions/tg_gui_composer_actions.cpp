@@ -302,11 +302,12 @@ void tg_gui_window_jump_to_bottom(tg_gui_chat_window& window)
     window.state.unpainted.all = true;
 }
 
-void tg_gui_window_end_sending(tg_gui_chat_window& window, tg_outcome outcome, const tg_gui_end_texts& texts)
+void tg_gui_window_end_sending(tg_gui_chat_window& window, tg_outcome outcome, const tg_wording& sent,
+                               const tg_wording& not_sent, const tg_wording& refused)
 {
     if (outcome == tg_outcome::answered)
         tg_gui_window_jump_to_bottom(window);
-    window.say_sending_end(outcome, texts);
+    window.say_sending_end(outcome, {sent, not_sent, refused});
 }
 
 void tg_gui_window_mention_refresh(tg_gui_chat_window& window)

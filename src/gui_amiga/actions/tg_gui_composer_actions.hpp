@@ -33,7 +33,9 @@ void tg_gui_window_send_input(tg_gui_chat_window& window, bool silent);
 // The newest messages of the open chat.
 void tg_gui_window_jump_to_bottom(tg_gui_chat_window& window);
 // Says how it ended that something else than a text was sent to the open place. What has gone out comes into view.
-void tg_gui_window_end_sending(tg_gui_chat_window& window, tg_outcome outcome, const tg_gui_end_texts& texts);
+void tg_gui_window_end_sending(tg_gui_chat_window& window, tg_outcome outcome, const tg_wording& sent,
+                               const tg_wording& not_sent = {573, "Could not send it now"},
+                               const tg_wording& refused = {367, "Telegram refused: %.48s"});
 
 // --- people to mention ---
 

@@ -99,9 +99,7 @@ void send_again(tg_gui_chat_window& window, const tg_gui_message_row& message)
 {
     const bool is_sticker = message.extras.document == tg_document_kind::sticker;
     tg_gui_window_end_sending(window, tg_gui_session_resend(window.session, message.id),
-                              {is_sticker ? tg_wording{570, "Sticker sent"} : tg_wording{571, "GIF sent"},
-                               {573, "Could not send it now"},
-                               {367, "Telegram refused: %.48s"}});
+                              is_sticker ? tg_wording{570, "Sticker sent"} : tg_wording{571, "GIF sent"});
 }
 
 // --- hiding, deleting and pinning ---

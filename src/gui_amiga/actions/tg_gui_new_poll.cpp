@@ -50,7 +50,6 @@ void tg_gui_window_create_poll(tg_gui_chat_window& window)
     const tg_outcome outcome = send(session, draft);
     if (outcome != tg_outcome::answered)
         unsent = draft;
-    tg_gui_window_end_sending(
-        window, outcome,
-        {{353, "Poll sent"}, {354, "Poll not sent (Create poll... tries again)"}, {391, "Poll not sent: %.30s"}});
+    tg_gui_window_end_sending(window, outcome, {353, "Poll sent"}, {354, "Poll not sent (Create poll... tries again)"},
+                              {391, "Poll not sent: %.30s"});
 }
