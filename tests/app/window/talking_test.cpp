@@ -6,6 +6,9 @@ namespace {
 
 using talking_window = own_desk;
 
+const std::string gif = R"(random_id: 78, message: "", media: inputMediaDocument(id: inputDocument(id: 5006, )"
+                        R"(access_hash: -2247778525421083994, file_reference: "file 5006, reference 1")))";
+
 }  // namespace
 
 // Nobody's name stands over a post, his neither.
@@ -45,8 +48,6 @@ TEST_F(talking_window, lets_a_channels_author_change_his_posts)
 
 TEST_F(talking_window, offers_with_a_message_what_can_be_done_there)
 {
-    const std::string gif =
-        R"(media: inputMediaDocument(id: inputDocument(id: 5006, access_hash: -2247778525421083994, file_reference: "file 5006, reference 1")), message: "", random_id: 78)";
     const std::string write = "key return\ntype The ferry that leaves at noon is late today\nkey return";
     const struct {
         std::string user;
@@ -308,9 +309,7 @@ TEST_F(talking_window, shows_whatever_is_sent_from_further_up)
         {"move waves\nright-click waves\nclick Send this GIF", "GIF sent"},
         {"click 315 518\nclick Scheduled\nclick See you\nanswer Send now", "Sent now"},
     };
-    datacentre.command(
-        R"(as mira messages.sendMedia(peer: @nora, random_id: 78, message: "", media: inputMediaDocument(id: )"
-        R"(inputDocument(id: 5006, access_hash: -2247778525421083994, file_reference: "file 5006, reference 1"))))");
+    datacentre.command("as mira messages.sendMedia(peer: @nora, " + gif + ")");
     for (int i = 1; i <= 20; ++i)
         datacentre.command("say mira nora Line " + std::to_string(i));
     std::string script = R"(
