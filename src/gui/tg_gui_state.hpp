@@ -302,7 +302,7 @@ struct tg_gui_menu {
     bool blocked = false;
     bool has_hidden_messages = false;
     bool file_downloaded = false;
-    bool can_send_again = false;  // this sticker or GIF, where it stands
+    bool can_send_again = false;  // a sticker or a GIF, to the open place
     bool can_vote = false;
     bool can_take_back_vote = false;
     bool can_stop_poll = false;

@@ -150,7 +150,7 @@ struct tg_session_news {
     std::vector<tg_message_place> deletions;                      // somebody may delete a whole chat
     tg_news_of<tg_changed_pin, &tg_changed_pin::place> pins;
     tg_news_of<tg_changed_reactions, &tg_changed_reactions::place> reactions;
-    tg_news_of<tg_peer> read_elsewhere;  // on another device: Telegram has to be asked how much
+    tg_news_of<tg_peer> read_elsewhere;  // on another device, or by writing: Telegram has to be asked how much
     tg_news_of<tg_changed_status, &tg_changed_status::user_id> statuses;
     tg_news_of<tg_archive_move, &tg_archive_move::chat> archive_moves;
     tg_news_of<tg_web_page, &tg_web_page::id> pages;

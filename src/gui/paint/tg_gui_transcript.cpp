@@ -57,7 +57,7 @@ private:
     // How far a button's number stands out above it.
     std::int32_t number_rise() const { return tg_gui_navigation_line_height(ops_) - ops_.sized(6); }
     std::int32_t height_of(std::size_t index) { return tg_gui_message_height_kept(state_, ops_, index, column_, key_); }
-    // How far up the row has to be scrolled to stand in the middle. Of a higher one, the text's beginning is in view.
+    // How far up the row has to be scrolled to stand in the middle. A text that is higher than the view begins in it.
     std::int32_t centred(std::size_t index);
     void settle_scroll();
     void stay_with_reader();

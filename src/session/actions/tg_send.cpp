@@ -100,8 +100,8 @@ void show(tg_session& session, std::string_view text, bool is_reply, const tg_up
     tg_apply_web_page(session, page);
 }
 
-// Only one from before the message, which may arrive late and would take a later one along. As long as nobody could
-// read them, what is there may be from the phone.
+// Where Telegram has none, a message that arrives late would take along the one that was saved behind it. As long as
+// nobody could read them, what is there may be from the phone.
 bool clears_draft(tg_session& session, const tg_sending& how)
 {
     return how.is_typed && session.readings[tg_reading::drafts].was_read() &&
