@@ -311,16 +311,15 @@ public:
     std::FILE* log = nullptr;               // for what requests complain of; null when nobody reads it
     std::optional<tg_session_login> login;  // while the login pages are shown
 
-    // Polls in a row that found no connection. Whoever polls waits longer then.
+    // Polls in a row that found no connection. Whoever polls waits longer then, and the user is told of the third.
     std::uint32_t link_failures = 0;
+    static constexpr std::uint32_t lost_after = 3;
     void count_link(bool works)
     {
         constexpr std::uint32_t most = 1000;
         link_failures = works ? 0 : std::min(link_failures + 1, most);
         show_line(link_failures >= lost_after);
     }
-    // Before that, the user isn't told.
-    static constexpr std::uint32_t lost_after = 3;
 
     // --- what it remembers ---
 

@@ -161,8 +161,8 @@ struct tg_gui_chat_window final : tg_gui_program, tg_picture_watcher {
         pass.said_again = state.status;
         pass.said_again_in = shown_place();
     }
-    // What was announced is over. A question or a menu follows, and this stands behind it: what is said of a text that
-    // the user is writing, or how to begin.
+    // What was announced is over. A question or a menu follows, and behind it only stands what was said of a text that
+    // the user is writing.
     void end_announcement()
     {
         if (state.keys == tg_gui_keys::nobody)
