@@ -833,7 +833,7 @@ void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
         tg_draft told = with_rest(session, draft, known);
         told.is_anothers = is_anothers(session, told);
         replace(session, told);
-    } else if (!tells_the_same(session, draft, known)) {
+    } else if (!tells_the_same(session, draft, known) && !goes_on_with(known.text.shown(), draft.text.shown())) {
         keep_line(session, draft.text.shown(), known.text.shown());
     } else if (std::exchange(known.is_there, draft.is_there) != draft.is_there) {
         session.drafts.set(std::move(known));

@@ -1156,6 +1156,15 @@ TEST_F(drafts, go_with_a_message_only_where_it_was_typed_from_them)
              tick(2);
          },
          ""},
+        {"begun on the phone, which saves it late",
+         [this] {
+             type("half a");
+             tick();
+             pass(2);
+             world.command("draft nora mira half");
+             tick(2);
+         },
+         ""},
         {"saved meanwhile",
          [this] {
              type("half a");
