@@ -1169,6 +1169,7 @@ TEST_F(drafts, go_with_a_message_only_where_it_was_typed_from_them)
          [this] {
              type("half a");
              world.command("draft nora mira and more");
+             tick();
          },
          "and more"},
     };
