@@ -21,11 +21,11 @@ namespace {
 constexpr std::uint32_t patience_at_end = 2;
 
 // What stands unsent in the composer is kept as the chat's draft. The line may be back before any poll has found out.
-void leave_chat(tg_session& session)
+void leave_chat(tg_session& session, bool leaves_drawer = false)
 {
     tg_gui_draft_leave(session);
     const tg_session_step step(session, patience_at_end);
-    tg_gui_session_save_all_drafts(session);
+    tg_gui_session_save_all_drafts(session, leaves_drawer);
 }
 
 void disconnect(tg_session& session)
@@ -79,7 +79,7 @@ bool tg_gui_session_log_out(tg_session& session)
 {
     if (!session.is_open)
         return session.is_logged_out;
-    leave_chat(session);
+    leave_chat(session, true);
     if (tg_mtproto_log_out_on_context(session.target, session.log))
         session.is_logged_out = true;
     return session.is_logged_out;

@@ -10,6 +10,7 @@
 #include "tg_mtproto_saved_query.hpp"
 #include "tg_outgoing_text.hpp"
 #include "tg_platform.hpp"
+#include "tg_scan.hpp"
 #include "tg_session_drafts.hpp"
 #include "tg_update_walk.hpp"
 
@@ -90,10 +91,18 @@ void save_those(tg_session& session, const filter& is_wanted)
     tg_keep_drafts(session);
 }
 
-// The user isn't writing it any more.
+// The whole text had no answer when it was sent, and beside the message his phone would offer it once more. Whoever
+// goes to that chat finds out, and until then the drawer has it, unless the disk is full.
+bool may_have_arrived(const tg_session& session, const tg_draft& draft)
+{
+    return draft.seed != 0 && draft.tried == tg_trimmed(draft.text.utf8()) && session.drafts.kept.is_saved();
+}
+
+// The user isn't writing it any more, and it hasn't become a message.
 bool is_done(const tg_session& session, const tg_draft& draft)
 {
-    return draft.text.empty() || !draft.is_in_place_of(tg_gui_draft_here(session, {}));
+    return draft.text.empty() ||
+           !(draft.is_in_place_of(tg_gui_draft_here(session, {})) || may_have_arrived(session, draft));
 }
 
 }  // namespace
@@ -113,12 +122,12 @@ void tg_gui_session_save_drafts(tg_session& session)
     save_those(session, [&session](const tg_draft& draft) { return is_done(session, draft); });
 }
 
-void tg_gui_session_save_all_drafts(tg_session& session)
+void tg_gui_session_save_all_drafts(tg_session& session, bool leaves_drawer)
 {
     // Telegram had them, and the next start would offer them again.
     if (std::ranges::any_of(session.drafts.arrived_blindly, &tg_draft::is_there))
         (void)knows_all(session);
-    save_those(session, [](const tg_draft&) { return true; });
+    save_those(session, [&](const tg_draft& draft) { return leaves_drawer || !may_have_arrived(session, draft); });
 }
 
 void tg_gui_session_drafts_tick(tg_session& session)

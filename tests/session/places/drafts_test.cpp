@@ -816,6 +816,55 @@ TEST_F(drafts, that_have_arrived_are_drafts_no_more)
     EXPECT_EQ("and here", composer());
 }
 
+// The answer was lost, and the user has gone before anybody could look.
+TEST_F(drafts, that_may_have_arrived_are_none_on_the_phone)
+{
+    const std::function<void()> close = [this] { tg_gui_session_close(*session); };
+    const struct {
+        const char* what;
+        std::string behind;
+        std::function<void()> leave;
+        std::string left;
+    } cases[] = {
+        {"he closes the window", "", close, ""},
+        {"he opens another chat", "", [this] { go_to(otto); }, ""},
+        {"he has typed on", " and hello", close, "Good night and hello"},
+        {"the drawer goes, too", "", [this] { (void)tg_gui_session_log_out(*session); }, "Good night"},
+        {"the disk is full", "",
+         [this] {
+             const small_disk full(1);
+             type("Good night ");
+             go_to(otto);
+         },
+         "Good night "},
+    };
+    for (const auto& [what, behind, leave, left] : cases) {
+        SCOPED_TRACE(what);
+        write_file("telegram-auth.bin", world.authorize(2, "nora").file_text);
+        start();
+        open();
+        go_to(mira);
+        type("Good night");
+        world.lose_message();
+        tg_sent sent;
+        EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, "Good night", {.is_typed = true}, sent));
+        type("Good night" + behind);
+        leave();
+        EXPECT_EQ(left, at_telegram("Mira"));
+        // Nor later, and whoever goes there finds out.
+        start();
+        write_file("telegram-auth.bin", world.authorize(2, "nora").file_text);
+        open();
+        pass(2);
+        tick(2);
+        EXPECT_EQ(left, at_telegram("Mira"));
+        go_to(mira);
+        type("");
+        go_to(otto);
+        EXPECT_EQ("", at_telegram("Mira"));
+    }
+}
+
 // What the user wrote on another device is none of them.
 TEST_F(drafts, that_never_arrived_stay_whole)
 {
