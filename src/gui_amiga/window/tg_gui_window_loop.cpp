@@ -275,6 +275,14 @@ void repaint(tg_gui_chat_window& window)
         tg_gui_window_paint_area(window.state, window.backend, tg_gui_paint_header_area);
 }
 
+// On a slow line it would stand behind the news for seconds. Where a text is held it has to: whoever presses Return
+// again, since nothing has happened, would send that.
+void show_what_user_did(tg_gui_chat_window& window)
+{
+    if (window.pass.tick && !window.state.unseen.holds_text)
+        repaint(window);
+}
+
 // What comes up by itself.
 void ask_user(tg_gui_chat_window& window)
 {
@@ -316,8 +324,9 @@ constexpr std::array steps{
     tg_gui_window_load_older,
     tg_gui_window_look_for_scan,
     note_presence,
-    tg_gui_window_poll_session,
     tg_gui_window_put_back_chats,
+    show_what_user_did,
+    tg_gui_window_poll_session,
     end_empty_picking,
     ask_user,
     repaint,

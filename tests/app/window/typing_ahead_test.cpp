@@ -360,6 +360,26 @@ TEST_F(slow_line, loses_no_letter_that_is_typed_as_an_edited_message_is_saved)
     });
 }
 
+// Nothing seems to have happened, and she presses Return again.
+TEST_F(slow_line, sends_no_draft_that_has_come_back_unseen)
+{
+    datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"half a thought\")");
+    play_live([&](std::ostream& line) {
+        line << begin_edit() + slow("messages.editMessage") + slow("messages.setTyping") + "key return\n" << std::flush;
+        wait_for_call("messages.setTyping");
+        line << "now key return\nwait 20\nsee Helo!\nsee half a thought\nclose\n";
+    });
+    EXPECT_EQ("", places_of("half a thought"));
+}
+
+TEST_F(slow_line, shows_a_chat_before_it_asks_for_more)
+{
+    const std::string printed =
+        play("wait 50\n" + slow("messages.getHistory") + "key f4\nnow see even has colours\nnow tell calls\nclose\n");
+    EXPECT_EQ(std::string::npos, printed.find("channels.readHistory")) << printed;
+    EXPECT_NE(std::string::npos, printed.find("limit: 60")) << printed;
+}
+
 TEST_F(slow_line, writes_no_message_into_an_older_one_that_was_not_saved)
 {
     const std::string edit =
