@@ -57,11 +57,12 @@ bool tg_read_entry(std::string_view line, tg_draft& draft)
     std::string_view head = take_column(line);
     std::uint32_t kind = 0;
     std::uint32_t named = 0;
-    // Older versions didn't note it, and then no message is taken for the one that was tried.
+    // Older versions didn't note these. Then no message is taken for the one that was tried, and all of it was.
     draft.newest_before = UINT32_MAX;
+    std::uint32_t tried = UINT32_MAX;
     if (tg_take_fields(head, tg_hex(kind), tg_hex_halves(draft.chat.id), draft.topic, draft.reply_to, draft.time,
                        draft.is_unsaved, draft.is_there, draft.is_comment, draft.is_blind, named,
-                       tg_hex_halves(draft.seed), draft.is_aside, draft.newest_before) < 10)
+                       tg_hex_halves(draft.seed), draft.is_aside, draft.newest_before, tried) < 10)
         return false;
     draft.chat.kind = static_cast<tg_peer_kind>(kind);
     for (; named > 0 && !line.empty(); --named) {
@@ -73,17 +74,17 @@ bool tg_read_entry(std::string_view line, tg_draft& draft)
         draft.named.push_back(person);
     }
     draft.text = tg_original_text(from_one_line(line));
-    draft.tried = tg_trimmed(draft.text.utf8());
+    draft.tried = tg_trimmed(draft.text.utf8()).substr(0, tried);
     return static_cast<bool>(draft.chat);
 }
 
 void tg_write_entry(std::FILE* file, const tg_draft& draft)
 {
-    tg_print(file, "%08lx %08lx %08lx %lu %lu %ld %d %d %d %d %lu %08lx %08lx %d %lu\t",
+    tg_print(file, "%08lx %08lx %08lx %lu %lu %ld %d %d %d %d %lu %08lx %08lx %d %lu %lu\t",
              static_cast<std::uint32_t>(draft.chat.kind), tg_upper_half(draft.chat.id), tg_lower_half(draft.chat.id),
              draft.topic, draft.reply_to, draft.time, draft.is_unsaved, draft.is_there, draft.is_comment,
              draft.is_blind, draft.named.size(), tg_upper_half(draft.seed), tg_lower_half(draft.seed), draft.is_aside,
-             draft.newest_before);
+             draft.newest_before, draft.tried.size());
     for (const tg_named_person& each : draft.named)
         tg_print(file, "%08lx %08lx %08lx %08lx %s\t", tg_upper_half(each.user.id), tg_lower_half(each.user.id),
                  tg_upper_half(each.user.access_hash), tg_lower_half(each.user.access_hash), each.word);

@@ -610,7 +610,7 @@ void tg_gui_draft_move(tg_session& session, const tg_peer& from, const tg_peer& 
     }
 }
 
-tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed)
+tg_draft_try tg_gui_draft_going(tg_session& session, std::string_view utf8, bool is_typed)
 {
     tg_gui_draft_note(session);
     tg_draft draft = tg_gui_draft_of_open_place(session);
@@ -624,7 +624,8 @@ tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed)
     if (is_typed) {
         if (is_first)
             draft.newest_before = newest_known(session);
-        draft.tried = tg_trimmed(draft.text.utf8());
+        // A console's line isn't part of the draft.
+        draft.tried = tg_trimmed(session.state() != nullptr ? draft.text.utf8() : utf8);
         draft.note_change();
         session.drafts.set(std::move(draft));
         // The program may be killed before there is an answer.

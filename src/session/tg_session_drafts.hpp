@@ -50,7 +50,7 @@ struct tg_draft_try {
     std::uint64_t seed;
     bool is_first;
 };
-tg_draft_try tg_gui_draft_going(tg_session& session, bool is_typed);
+tg_draft_try tg_gui_draft_going(tg_session& session, std::string_view utf8, bool is_typed);
 // It has gone out. Where it was typed, Telegram has cleared its draft, but perhaps not for one that it had already.
 void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try);
 // It was the first try, and certainly didn't go out: Telegram knows nothing of it.

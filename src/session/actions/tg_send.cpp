@@ -166,7 +166,7 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
         return session.refuse("TOPIC_NOT_CHOSEN");
 
     const std::string utf8 = how.is_typed ? tg_gui_draft_here(session, text).text.utf8() : session.utf8_of_typed(text);
-    const auto [seed, is_first_try] = tg_gui_draft_going(session, how.is_typed);
+    const auto [seed, is_first_try] = tg_gui_draft_going(session, utf8, how.is_typed);
     const std::uint64_t random_id = random_id_of(seed, utf8, how);
     const tg_outcome end = send_here(session, utf8, how, random_id, sent);
     // Another text may have been tried before this one.

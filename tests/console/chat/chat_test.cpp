@@ -575,8 +575,12 @@ TEST_F(console_chat, shows_again_what_it_could_not_confirm)
     program.type("/watch off\r");
     EXPECT_EQ(std::string::npos, program.read_until("Auto-read disabled.").find("Draft: "));
     world.command("script messages.getHistory close");
-    play(program, {{"3", "Opening chat.\r\n"}, {"/quit", "Bye."}});
+    play(program, {{"3", "Opening chat.\r\n"}});
+    world.lose_message();
+    play(program, {{"Good night", "Message not confirmed."}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
+    for (const std::string& chat : world.command("chats nora"))
+        EXPECT_EQ(std::string::npos, chat.find("draft: ")) << chat;
 }
 
 TEST_F(console_chat, knows_what_may_be_done_without_an_answer)

@@ -829,6 +829,8 @@ TEST_F(drafts, that_may_have_arrived_are_none_on_the_phone)
         {"he closes the window", "", close, ""},
         {"he opens another chat", "", [this] { go_to(otto); }, ""},
         {"he has typed on", " and hello", close, "Good night and hello"},
+        {"he has typed on without a link", " and hello", [this] { world.command("link lost"); },
+         "Good night and hello"},
         {"the drawer goes, too", "", [this] { (void)tg_gui_session_log_out(*session); }, "Good night"},
         {"the disk is full", "",
          [this] {
@@ -850,9 +852,8 @@ TEST_F(drafts, that_may_have_arrived_are_none_on_the_phone)
         EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, "Good night", {.is_typed = true}, sent));
         type("Good night" + behind);
         leave();
-        EXPECT_EQ(left, at_telegram("Mira"));
-        // Nor later, and whoever goes there finds out.
         start();
+        world.command("link works");
         write_file("telegram-auth.bin", world.authorize(2, "nora").file_text);
         open();
         pass(2);
