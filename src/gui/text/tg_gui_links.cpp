@@ -15,7 +15,6 @@
 namespace {
 
 constexpr std::string_view blanks = " \t\n";
-constexpr std::string_view sentence_end = "]!),.:;>?\"'";
 
 bool starts_like(std::string_view text, std::string_view start)
 {
@@ -40,32 +39,46 @@ bool take_start(std::string_view& text, std::string_view start)
     return true;
 }
 
-// What ends a sentence doesn't belong to the link in it.
-std::string_view without_end(std::string_view word, std::string_view unwanted)
-{
-    while (!word.empty() && (tg_is_marker(word.back()) || unwanted.find(word.back()) != unwanted.npos))
-        word.remove_suffix(1);
-    return word;
-}
-
 bool is_beyond_ascii(char letter)
 {
     return static_cast<unsigned char>(letter) >= 0x80;
 }
 
-// In any script.
-std::string_view without_sentence_end(std::string_view word)
+// Takes a character off a text: off UTF-8, or off display text.
+using character_reader = char32_t (*)(std::string_view& text);
+
+char32_t take_shown(std::string_view& text)
 {
-    constexpr std::array<std::string_view, 15> others{"”",  "“",  "’",  "»",  "…",  "）", "」", "』",
-                                                      "】", "。", "，", "、", "！", "？", "："};
-    for (std::size_t before = 0; before != word.size();) {
-        before = word.size();
-        word = without_end(word, sentence_end);
-        for (const std::string_view each : others)
-            if (word.ends_with(each))
-                word.remove_suffix(each.size());
+    const std::size_t length = tg_gui_text_unit_len(text, 0);
+    // Which emoji it is makes no difference.
+    const char32_t character = length > 1 ? U'☺' : tg_charset_to_unicode(static_cast<std::uint8_t>(text.front()));
+    text.remove_prefix(length);
+    return character;
+}
+
+// What ends a sentence, in any script, and emoji. Accents go with their letter.
+bool ends_address(char32_t character)
+{
+    constexpr std::u32string_view sentence_end = U"]!),.:;>?\"'”“’»…）」』】。，、！？：‼⁉";
+    constexpr char32_t last_accent = 0x36F;
+    return character < ' ' || sentence_end.find(character) != sentence_end.npos ||
+           tg_mtproto_display_is_symbol_block(character) ||
+           (character > last_accent && tg_mtproto_display_codepoint_is_invisible(character));
+}
+
+// The address without what follows it in its sentence. A bracket that it has opened itself is a part of it.
+std::string_view without_end(std::string_view word, character_reader take)
+{
+    std::size_t length = 0;
+    int open = 0;
+    for (std::string_view rest = word; !rest.empty();) {
+        const char32_t character = take(rest);
+        const bool closes = character == ')' && open > 0;
+        open += character == '(' ? 1 : closes ? -1 : 0;
+        if (closes || !ends_address(character))
+            length = word.size() - rest.size();
     }
-    return word;
+    return word.substr(0, length);
 }
 
 // What stands behind linked words, "[1]", is no part of them.
@@ -82,12 +95,21 @@ std::string unmarked(std::string_view text)
     return plain;
 }
 
-// What isn't in the charset may stand there as "?".
-bool can_begin_link(std::string_view text, std::size_t place)
+tg_gui_text_range next_link(std::string_view text, std::size_t from, character_reader take)
 {
-    constexpr std::string_view before = " \t\n[\"'(<?";
-    return place == 0 || tg_is_marker(text[place - 1]) || is_beyond_ascii(text[place - 1]) ||
-           before.find(text[place - 1]) != before.npos;
+    // What isn't in the charset may stand there as "?", and "▶" as ">".
+    constexpr std::u32string_view before = U" [\"'(<>:?";
+    char32_t last = ' ';
+    for (std::string_view rest = text.substr(from); !rest.empty(); last = take(rest)) {
+        const bool can_begin = last < ' ' || last >= 0x80 || before.find(last) != before.npos;
+        if (!can_begin || !tg_is_written_link(rest))
+            continue;
+        const std::string_view link = without_end(without_reference(rest.substr(0, rest.find_first_of(blanks))), take);
+        const std::size_t begin = text.size() - rest.size();
+        if (tg_is_written_link(link))
+            return {begin, begin + link.size()};
+    }
+    return {text.size(), text.size()};
 }
 
 // The one that is written there; empty when the letter is in none.
@@ -102,7 +124,7 @@ std::string_view address_at(std::string_view utf8, std::string_view shown, std::
     const std::size_t end = shown.find_first_of(blanks, place);
     std::string_view word = utf8.substr(0, end != shown.npos ? tg_gui_place_in_utf8(utf8, end) : utf8.size());
     word.remove_prefix(tg_gui_place_in_utf8(utf8, link.begin));
-    return without_sentence_end(without_reference(word.substr(0, word.find_first_of(blanks))));
+    return without_end(without_reference(word.substr(0, word.find_first_of(blanks))), tg_mtproto_utf8_read_codepoint);
 }
 
 std::string_view target_of(std::string_view text, std::string_view number)
@@ -183,7 +205,8 @@ bool reads_otherwise(std::string_view words, std::string_view address)
     for (std::size_t i = 1; i + 1 < words.size(); ++i)
         has_dot = has_dot || (words[i] == '.' && is_part(words[i - 1]) && is_part(words[i + 1]));
     words.remove_prefix(static_cast<std::size_t>(std::ranges::find_if(words, is_part) - words.begin()));
-    words = without_scheme(without_end(without_end(words, sentence_end), "/"));
+    words = without_end(words, tg_mtproto_utf8_read_codepoint);
+    words = without_scheme(words.substr(0, words.find_last_not_of('/') + 1));
     address = without_scheme(address);
     return has_dot && !(take_start(address, words) && (address.empty() || address.find_first_of("/?#") == 0));
 }
@@ -240,18 +263,9 @@ bool is_harmless_mail(std::string_view address)
 
 }  // namespace
 
-tg_gui_text_range tg_gui_link_span(std::string_view text, std::size_t from)
+tg_gui_text_range tg_gui_link_span(std::string_view shown, std::size_t from)
 {
-    for (; from < text.size(); ++from) {
-        const std::string_view rest = text.substr(from);
-        if (!can_begin_link(text, from) || !tg_is_written_link(rest))
-            continue;
-        const std::string_view link =
-            without_end(without_reference(rest.substr(0, rest.find_first_of(blanks))), sentence_end);
-        if (tg_is_written_link(link))
-            return {from, from + link.size()};
-    }
-    return {text.size(), text.size()};
+    return next_link(shown, from, take_shown);
 }
 
 std::optional<tg_gui_link> tg_gui_url_at(std::string_view utf8, std::string_view shown, std::size_t place)
@@ -338,8 +352,8 @@ std::string tg_gui_with_whole_addresses(std::string_view utf8)
 {
     std::string whole;
     while (!utf8.empty()) {
-        const auto [begin, end] = tg_gui_link_span(utf8, 0);
-        const std::string_view address = without_sentence_end(utf8.substr(begin, end - begin));
+        const auto [begin, end] = next_link(utf8, 0, tg_mtproto_utf8_read_codepoint);
+        const std::string_view address = utf8.substr(begin, end - begin);
         const std::string plain = unmarked(address);
         whole += utf8.substr(0, begin);
         whole += as_shown(plain) != plain ? tg_gui_percent_encoded(plain) : address;

@@ -12,9 +12,9 @@
 
 #include "tg_gui_text.hpp"
 
-// The next written link from here on, in a text of either kind: what is painted as one, and opens with a click. At the
-// text's end when there is none.
-tg_gui_text_range tg_gui_link_span(std::string_view text, std::size_t from);
+// The next written link from here on in display text: what is painted as one, and opens with a click. At the text's end
+// when there is none.
+tg_gui_text_range tg_gui_link_span(std::string_view shown, std::size_t from);
 
 struct tg_gui_link {
     std::string address;

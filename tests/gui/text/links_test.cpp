@@ -50,6 +50,41 @@ TEST(link, is_found_under_a_letter)
     EXPECT_EQ(14U, tg_gui_link_span("at https://a.b.", 0).end);
 }
 
+TEST(link, is_the_same_address_where_it_is_painted_opened_and_copied)
+{
+    struct sentence {
+        std::string before;
+        std::string path;
+        std::string behind;
+    };
+    for (const auto& [before, path, behind] : {
+             sentence{"", "Amiga_(computer)", ""},
+             sentence{"(see ", "b_(c)", ").) x"},
+             sentence{"", "b", "😂"},
+             sentence{"", "b", ")😀👍🏽🦩!\x1C!"},
+             sentence{"", "b", "\u200D\uFE0F"},
+             sentence{"", "b1", "\uFE0F\u20E3"},
+             sentence{"", "😂/cafe\u0301", "‼\uFE0F"},
+             sentence{"", "wiki/Köln", "»"},
+             sentence{"", "À", "!"},
+             sentence{"Link:", "b", ""},
+             sentence{"✅", "b", ""},
+             sentence{"▶", "b", ""},
+         }) {
+        // It can't be shown, and so it's copied in another form.
+        const std::string address = "https://東.jp/" + path;
+        const std::string text = before + address + behind;
+        const std::string painted = shown(text);
+        const auto [begin, end] = tg_gui_link_span(painted, 0);
+        EXPECT_EQ(shown(address), painted.substr(begin, end - begin)) << text;
+        for (std::size_t place = 0; place < painted.size(); ++place)
+            EXPECT_EQ(place >= begin && place < end ? address : "",
+                      tg_gui_url_at(text, painted, place).value_or(tg_gui_link()).address)
+                << text << place;
+        EXPECT_EQ(before + tg_gui_percent_encoded(address) + behind, tg_gui_with_whole_addresses(text));
+    }
+}
+
 TEST(link, is_doubtful_where_its_address_is_not_shown_whole)
 {
     const std::string blanks(4060, ' ');
