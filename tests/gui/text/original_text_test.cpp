@@ -23,6 +23,7 @@ TEST(original_text, keeps_what_nobody_changed)
              // What doesn't show goes with its letter.
              change{"👍🏽 ok", "\x80R ok", " ok", " ok"},
              change{"ok 👍🏽", "ok \x80R", "OK \x80R", "OK 👍🏽"},
+             change{"Fahr\u00ADrad", "Fahrrad", "Fahrrad!", "Fahr\u00ADrad!"},
              change{"Ko\u0308ln", "K\xF6ln", "K\xF6ln!", "Ko\u0308ln!"},
              change{"Köln", "K\xF6ln", "", ""},
              change{"", "", "K\xF6ln", "Köln"},
