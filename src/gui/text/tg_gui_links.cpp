@@ -112,8 +112,8 @@ tg_gui_text_range next_link(std::string_view text, std::size_t from, character_r
     return {text.size(), text.size()};
 }
 
-// The one that is written there; empty when the letter is in none.
-std::string_view address_at(std::string_view utf8, std::string_view shown, std::size_t place)
+// The address that is written there, with all that touches it; empty when the letter is in none.
+std::string_view word_at(std::string_view utf8, std::string_view shown, std::size_t place)
 {
     tg_gui_text_range link = tg_gui_link_span(shown, 0);
     while (link.end <= place)
@@ -124,7 +124,7 @@ std::string_view address_at(std::string_view utf8, std::string_view shown, std::
     const std::size_t end = shown.find_first_of(blanks, place);
     std::string_view word = utf8.substr(0, end != shown.npos ? tg_gui_place_in_utf8(utf8, end) : utf8.size());
     word.remove_prefix(tg_gui_place_in_utf8(utf8, link.begin));
-    return without_end(without_reference(word.substr(0, word.find_first_of(blanks))), tg_mtproto_utf8_read_codepoint);
+    return without_reference(word.substr(0, word.find_first_of(blanks)));
 }
 
 std::string_view target_of(std::string_view text, std::string_view number)
@@ -273,12 +273,14 @@ std::optional<tg_gui_link> tg_gui_url_at(std::string_view utf8, std::string_view
     if (place >= shown.size())
         return std::nullopt;
     const std::optional<linked_words> linked = linked_words_at(shown, place);
-    const std::string_view written = linked ? target_of(utf8, linked->number) : address_at(utf8, shown, place);
-    if (written.empty())
+    const std::string_view word = linked ? target_of(utf8, linked->number) : word_at(utf8, shown, place);
+    if (word.empty())
         return std::nullopt;
+    const std::string_view written = linked ? word : without_end(word, tg_mtproto_utf8_read_codepoint);
     tg_gui_link link{whole_address(written)};
-    // A long text is cut, and perhaps its addresses.
-    link.is_doubtful = written.data() + written.size() > utf8.data() + tg_gui_place_in_utf8(utf8, shown.size());
+    // A long text is cut, and perhaps its addresses. And a flag behind one is shown as letters, which read on.
+    link.is_doubtful = written.data() + written.size() > utf8.data() + tg_gui_place_in_utf8(utf8, shown.size()) ||
+                       std::ranges::any_of(as_shown(word.substr(written.size())), is_letter);
     if (!linked || link.is_doubtful)
         return link;
     // "bank." in front of linked words is read with them, and ".example" behind them.

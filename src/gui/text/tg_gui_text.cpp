@@ -109,7 +109,6 @@ bool put_foreign(display_writer& out, char32_t code_point)
 // As much as there is room for. True when there were letters that the charset lacks.
 bool put_utf8(display_writer& shown, std::string_view& utf8)
 {
-    constexpr char32_t soft_hyphen = 0xAD;  // where a word may be broken
     bool has_foreign = false;
     while (!utf8.empty() && utf8.front() != '\0' && shown.has_room_for(1)) {
         const std::string_view from = utf8;
@@ -118,7 +117,8 @@ bool put_utf8(display_writer& shown, std::string_view& utf8)
             continue;
         const char32_t code_point = tg_display_take_accents(*next, utf8);
         const char byte = static_cast<char>(code_point);
-        if (code_point == '\r' || code_point == soft_hyphen || (code_point == ' ' && shown.lacks_beginning()))
+        has_foreign = has_foreign || code_point == tg_soft_hyphen;
+        if (code_point == '\r' || code_point == tg_soft_hyphen || (code_point == ' ' && shown.lacks_beginning()))
             continue;
         if (code_point == '\n' || tg_is_marker(from.front()))
             shown.put(byte);

@@ -47,6 +47,9 @@ void tg_gui_emoji_expand_pairs(tg_plain_text<room>& out, std::string_view text)
     out = {buffer.data(), tg_gui_expand_emoji(text, std::span(buffer).first(room - 1))};
 }
 
+// Where a word may be broken. A window doesn't show it.
+constexpr char32_t tg_soft_hyphen = 0xAD;
+
 // From the service's UTF-8. Of a text that isn't blank at least a "?" is left.
 std::size_t tg_gui_text_of_utf8(std::string_view utf8, std::span<char> out);
 template <std::size_t room>

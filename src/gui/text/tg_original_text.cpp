@@ -17,7 +17,7 @@ void tg_original_text::add(std::string_view character)
     std::string_view rest = character;
     const char32_t code_point = tg_mtproto_utf8_read_codepoint(rest);
     tg_display_text<16> shown;
-    if (!tg_mtproto_display_codepoint_is_invisible(code_point))
+    if (code_point != tg_soft_hyphen && !tg_mtproto_display_codepoint_is_invisible(code_point))
         tg_gui_driver_text_from_utf8(shown, character);
     const bool is_unknown = shown == "?" && code_point != '?';
     // Accents and skin tones go with their letter, and one question mark is enough for a word.

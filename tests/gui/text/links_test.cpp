@@ -85,7 +85,7 @@ TEST(link, is_the_same_address_where_it_is_painted_opened_and_copied)
     }
 }
 
-TEST(link, is_doubtful_where_its_address_is_not_shown_whole)
+TEST(link, is_doubtful_where_its_address_is_not_what_is_shown)
 {
     const std::string blanks(4060, ' ');
     const std::string note = "\n\x19[1] https://bank.org";
@@ -98,6 +98,8 @@ TEST(link, is_doubtful_where_its_address_is_not_shown_whole)
              cut{"\x18here\x18[1]" + blanks + note + ".evil.example/", true},
              cut{"\x18here\x18[1]" + note + "\n[2] https://a.org/" + blanks + blanks, false},
              cut{"https://" + std::string(3000, 'a'), false},
+             cut{"https://bank.in🇫🇴", true},
+             cut{"https://bank.in😂 FO", false},
              cut{"https://" + std::string(1400, 'a') + std::string(1000, 'b') + "…………" + std::string(2000, 'c'), true},
          }) {
         const auto found = tg_gui_url_at(text, shown(text), 2);

@@ -32,6 +32,7 @@ TEST(gui_text, comes_from_utf8)
              std::pair{"x \xE2\x80\x8D y", "x  y"},       // and one that isn't seen anywhere
              std::pair{"\u202A+49 30\u202C \u2068Zoya\u2069", "+49 30 Zoya"},
              std::pair{"Fahr\u00ADrad", "Fahrrad"},
+             std::pair{"\u00AD", "?"},
              std::pair{"⬅ ➡", "<- ->"},
              std::pair{"x ↗ y ↗", "x y"},
              std::pair{" ↗ x", "x"},
