@@ -80,11 +80,12 @@ bool tg_read_entry(std::string_view line, tg_draft& draft)
 
 void tg_write_entry(std::FILE* file, const tg_draft& draft)
 {
+    const bool goes_on = tg_trimmed(draft.text.utf8()).starts_with(draft.tried);
     tg_print(file, "%08lx %08lx %08lx %lu %lu %ld %d %d %d %d %lu %08lx %08lx %d %lu %lu\t",
              static_cast<std::uint32_t>(draft.chat.kind), tg_upper_half(draft.chat.id), tg_lower_half(draft.chat.id),
              draft.topic, draft.reply_to, draft.time, draft.is_unsaved, draft.is_there, draft.is_comment,
              draft.is_blind, draft.named.size(), tg_upper_half(draft.seed), tg_lower_half(draft.seed), draft.is_aside,
-             draft.newest_before, draft.tried.size());
+             draft.newest_before, goes_on ? draft.tried.size() : 0);
     for (const tg_named_person& each : draft.named)
         tg_print(file, "%08lx %08lx %08lx %08lx %s\t", tg_upper_half(each.user.id), tg_lower_half(each.user.id),
                  tg_upper_half(each.user.access_hash), tg_lower_half(each.user.access_hash), each.word);

@@ -23,7 +23,7 @@ struct tg_draft {
     std::int64_t time = 0;      // by the service's clock
     bool is_unsaved = false;    // Telegram hasn't taken it
     bool is_unwritten = false;  // nor the drawer
-    bool is_there = false;      // Telegram has this one, as far as is known, and a message typed here clears it there
+    bool is_there = false;      // Telegram has a text there, as far as is known, and a message typed here clears it
     bool is_comment = false;    // Telegram isn't told: it would take it for the group's
     // Didn't go out while the user typed on, and waits beside the draft until it can stand before that. What may have
     // arrived is a record of its own: joined with others, nobody would find it among the messages.

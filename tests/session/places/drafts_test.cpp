@@ -820,19 +820,20 @@ TEST_F(drafts, that_have_arrived_are_drafts_no_more)
 TEST_F(drafts, that_may_have_arrived_are_none_on_the_phone)
 {
     const std::function<void()> close = [this] { tg_gui_session_close(*session); };
+    const std::function<void()> lose_link = [this] { world.command("link lost"); };
     const struct {
         const char* what;
-        std::string behind;
+        std::string typed;
         std::function<void()> leave;
         std::string left;
     } cases[] = {
-        {"he closes the window", "", close, ""},
-        {"he opens another chat", "", [this] { go_to(otto); }, ""},
-        {"he has typed on", " and hello", close, "Good night and hello"},
-        {"he has typed on without a link", " and hello", [this] { world.command("link lost"); },
-         "Good night and hello"},
-        {"the drawer goes, too", "", [this] { (void)tg_gui_session_log_out(*session); }, "Good night"},
-        {"the disk is full", "",
+        {"he closes the window", "Good night", close, ""},
+        {"he opens another chat", "Good night", [this] { go_to(otto); }, ""},
+        {"he has typed on", "Good night and hello", close, "Good night and hello"},
+        {"he has typed on without a link", "Good night and hello", lose_link, "Good night and hello"},
+        {"he has changed it without a link", "Good day", lose_link, "Good day"},
+        {"the drawer goes, too", "Good night", [this] { (void)tg_gui_session_log_out(*session); }, "Good night"},
+        {"the disk is full", "Good night",
          [this] {
              const small_disk full(1);
              type("Good night ");
@@ -840,7 +841,7 @@ TEST_F(drafts, that_may_have_arrived_are_none_on_the_phone)
          },
          "Good night "},
     };
-    for (const auto& [what, behind, leave, left] : cases) {
+    for (const auto& [what, typed, leave, left] : cases) {
         SCOPED_TRACE(what);
         write_file("telegram-auth.bin", world.authorize(2, "nora").file_text);
         start();
@@ -850,7 +851,7 @@ TEST_F(drafts, that_may_have_arrived_are_none_on_the_phone)
         world.lose_message();
         tg_sent sent;
         EXPECT_EQ(tg_outcome::no_answer, tg_gui_session_send(*session, "Good night", {.is_typed = true}, sent));
-        type("Good night" + behind);
+        type(typed);
         leave();
         start();
         world.command("link works");
