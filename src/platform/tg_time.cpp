@@ -111,6 +111,8 @@ std::optional<tg_tz_zone> chosen_zone()
         if (const std::optional<tg_tz_zone> zone = tg_tz_parse(text != nullptr ? text : ""))
             return zone;
     }
+    // The user may be in another one by now, and `localtime_r` reads it only once.
+    tzset();
     return std::nullopt;
 }
 

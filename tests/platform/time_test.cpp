@@ -102,6 +102,14 @@ TEST(time_zone, is_that_of_the_moment)
     }
 }
 
+TEST(time_zone, is_where_the_user_is_by_now)
+{
+    for (const auto& [place, offset] : {std::pair("Europe/Berlin", 3600), {"Asia/Tokyo", 32400}}) {
+        setenv("TZ", place, 1);
+        EXPECT_EQ(at(2026, 12, 24) + offset, tg_local_clock().local_time(at(2026, 12, 24))) << place;
+    }
+}
+
 TEST(clock, goes_forward_when_the_user_puts_it_back)
 {
     struct : test_clock {
