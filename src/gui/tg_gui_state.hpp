@@ -499,7 +499,7 @@ struct tg_gui_state {
     tg_gui_change_bits unpainted;
     tg_gui_unseen unseen;
     tg_display_text<256> status;                         // what is told; empty while the painter says what holds now
-    bool is_line_lost = false;                           // Telegram doesn't answer
+    bool is_link_lost = false;                           // Telegram doesn't answer
     std::vector<tg_display_text<2048>> service_notices;  // which the user has still to see
     // The user has been at the open chat, and not only its window: what he sees there is read.
     bool touched = false;

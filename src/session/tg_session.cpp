@@ -79,7 +79,7 @@ tg_outcome tg_session::send(tg_bytes_in request, const tg_peer& chat, tg_mtproto
         has_link_ = context.connected;
     if (context.connected) {
         answered_on_ = context.session.session_id;
-        show_line(false);
+        show_link(false);
     }
     return outcome;
 }
@@ -178,10 +178,10 @@ void tg_session::note_forums(const tg_peer_cache& named)
     tg_mtproto_channel_note_forum(forums, open.chat.id, is_in_forum);
 }
 
-void tg_session::show_line(bool is_lost) const
+void tg_session::show_link(bool is_lost) const
 {
     if (tg_gui_state* const shown = state())
-        shown->unpainted.all |= std::exchange(shown->is_line_lost, is_lost) != is_lost;
+        shown->unpainted.all |= std::exchange(shown->is_link_lost, is_lost) != is_lost;
 }
 
 std::string tg_session::utf8_of_typed(std::string_view text) const

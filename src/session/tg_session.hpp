@@ -318,7 +318,7 @@ public:
     {
         constexpr std::uint32_t most = 1000;
         link_failures = works ? 0 : std::min(link_failures + 1, most);
-        show_line(link_failures >= lost_after);
+        show_link(link_failures >= lost_after);
     }
 
     // --- what it remembers ---
@@ -354,8 +354,8 @@ private:
             take_updates_(*this, message);
     }
 
-    // In the window. Any request may find the line again, long before the next poll.
-    void show_line(bool is_lost) const;
+    // In the window. Any request may find the link again, long before the next poll.
+    void show_link(bool is_lost) const;
     // Its files are gone, and another one may log in.
     void forget_account();
     // `chat` is the one that the request is about.

@@ -29,7 +29,7 @@ bool has_size(tg_gui_draw_ops& ops)
 // While there is nothing to tell.
 const char* what_holds_now(const tg_gui_state& state)
 {
-    if (state.is_line_lost)
+    if (state.is_link_lost)
         return tg_str(908, "No answer from Telegram");
     if (state.keys != tg_gui_keys::composer)
         return tg_str(101, "Live - F1-F10 chats, Amiga+Q quits");

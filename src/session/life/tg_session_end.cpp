@@ -20,7 +20,7 @@ namespace {
 // The user has closed the window, and waits for the program's end.
 constexpr std::uint32_t patience_at_end = 2;
 
-// What stands unsent in the composer is kept as the chat's draft. The line may be back before any poll has found out.
+// What stands unsent in the composer is kept as the chat's draft. The link may be back before any poll has found out.
 void leave_chat(tg_session& session, bool leaves_drawer = false)
 {
     tg_gui_draft_leave(session);

@@ -9,7 +9,7 @@
 // Before a text joins what other devices have written: takes in what was pushed, and reads all only after a gap.
 void tg_gui_session_catch_up_with_drafts(tg_session& session);
 
-// Gives Telegram what it doesn't have yet, as far as the line carries it. The open place's goes when it is left, or
+// Gives Telegram what it doesn't have yet, as far as the link carries it. The open place's goes when it is left, or
 // emptied.
 void tg_gui_session_save_drafts(tg_session& session);
 // With the open place's, and without a rest after a refusal: the user goes. With the drawer, nothing else keeps them.

@@ -748,7 +748,7 @@ TEST_F(missed, the_archive_counts_what_comes_there)
     open();
     EXPECT_EQ(nullptr, row_of(otto));
     tick_until([&] { return state->sidebar.archive_unread == before + 1; });
-    // Who isn't muted leaves it when he writes, also while the line is lost.
+    // Who isn't muted leaves it when he writes, also while the link is lost.
     world.command(
         "as nora account.updateNotifySettings(peer: inputNotifyPeer(peer: @otto), settings: "
         "inputPeerNotifySettings(mute_until: 0))");
