@@ -198,7 +198,7 @@ tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how)
     const patience& limits = how == tg_opening::at_start ? at_start : beside_user;
     // The window may have shown this person's chats for hours, without a connection.
     if (!tg_mtproto_still_keeps_login())
-        return give_up(session, tg_session_open_error("another Sorvane has logged out here, or in"));
+        return give_up(session, reason_in({3021, "another Sorvane has logged out here, or in"}));
     const tg_gui_kept_chat seen = chat_in_sight(session);
     begin_anew(session);
     session.listen(tg_session_hear);
@@ -210,7 +210,7 @@ tg_session_open_error tg_gui_session_open(tg_session& session, tg_opening how)
     const tg_session_step step(session, limits.reading);
     tg_learn_own_id(session);
     if (!tg_gui_closed_reason.empty())
-        return give_up(session, tg_session_open_error("Telegram has ended this login"));
+        return give_up(session, reason_in({3022, "Telegram has ended this login"}));
     load_own_name(session, limits);
     // What comes from here on is known to be missing when it is.
     (void)tg_gui_session_catch_up(session);

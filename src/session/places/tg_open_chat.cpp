@@ -115,7 +115,7 @@ void tell_failure(tg_session& session, tg_outcome outcome)
         return;
     tg_display_text<80>& failure = session.open.failure;
     if (outcome == tg_outcome::refused)
-        tg_format(failure, "Telegram refused: %.29s", session.refusal());
+        tg_format(failure, tg_str(367, "Telegram refused: %.48s"), session.refusal());
     else
         failure = tg_str(908, "No answer from Telegram");
     state->status = failure;
