@@ -1,8 +1,6 @@
 // Signals, messages and requests of the program's one task.
 #include <sys/eventfd.h>
-#include <unistd.h>
 
-#include <algorithm>
 #include <atomic>
 #include <vector>
 

@@ -1,7 +1,6 @@
 #include "tg_app_login.hpp"
 
 #include "tg_account_files.hpp"
-#include "tg_console_ui.hpp"
 #include "tg_format.hpp"
 #include "tg_locale.hpp"
 #include "tg_login_exchanges.hpp"

@@ -2,7 +2,6 @@
 // values stand at the right of zeros.
 #pragma once
 
-#include <array>
 #include <compare>
 #include <cstdint>
 

@@ -3,9 +3,7 @@
 #pragma once
 
 #include <cstdint>
-#include <cstdio>
 #include <span>
-#include <string_view>
 
 #include "tg_mtproto_saved_query.hpp"
 

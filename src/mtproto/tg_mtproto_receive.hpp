@@ -3,8 +3,6 @@
 #pragma once
 
 #include <cstdint>
-#include <cstdio>
-#include <string_view>
 
 #include "tg_mtproto_context.hpp"
 #include "tg_mtproto_message.hpp"

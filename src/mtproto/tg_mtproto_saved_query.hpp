@@ -4,7 +4,6 @@
 #pragma once
 
 #include <cstdint>
-#include <cstdio>
 #include <string_view>
 
 #include "tg_mtproto_query.hpp"

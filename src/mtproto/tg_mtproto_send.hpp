@@ -2,9 +2,7 @@
 #pragma once
 
 #include <cstdint>
-#include <cstdio>
 #include <span>
-#include <string_view>
 
 #include "tg_mtproto_context.hpp"
 #include "tg_mtproto_message.hpp"

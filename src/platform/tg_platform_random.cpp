@@ -1,7 +1,6 @@
 #include <array>
 #include <chrono>
 #include <cstdio>
-#include <span>
 
 #include "entropy.hpp"
 #include "exec.hpp"

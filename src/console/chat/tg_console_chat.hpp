@@ -2,7 +2,6 @@
 // messages appear while he types nothing.
 #pragma once
 
-#include <memory>
 #include <optional>
 #include <string>
 #include <vector>

@@ -1,7 +1,6 @@
 #include "tg_transfer.hpp"
 
 #include <array>
-#include <cstdio>
 
 #include "tg_file.hpp"
 #include "tg_net.hpp"

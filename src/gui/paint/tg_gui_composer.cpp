@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "tg_emoji.hpp"
 #include "tg_gui_editing.hpp"
 #include "tg_gui_sidebar.hpp"
-#include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
 
 namespace {

@@ -7,7 +7,6 @@
 #include "tg_chat_marks.hpp"
 #include "tg_chat_mutes.hpp"
 #include "tg_chat_pins.hpp"
-#include "tg_found_chat.hpp"
 #include "tg_gui_chat_search.hpp"
 #include "tg_gui_leaving_actions.hpp"
 #include "tg_gui_list_actions.hpp"
@@ -15,6 +14,7 @@
 #include "tg_gui_people_actions.hpp"
 #include "tg_hidden_messages.hpp"
 #include "tg_notify_prefs.hpp"
+#include "tg_open_chat.hpp"
 #include "tg_people.hpp"
 #include "tg_topics.hpp"
 

@@ -2,8 +2,6 @@
 // datatype that not every system has.
 #pragma once
 
-#include <optional>
-
 #include "tg_gui_true_colour.hpp"
 
 // The numbers go into the log.

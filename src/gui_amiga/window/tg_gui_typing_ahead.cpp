@@ -1,6 +1,5 @@
 #include "tg_gui_typing_ahead.hpp"
 
-#include <algorithm>
 #include <span>
 #include <utility>
 

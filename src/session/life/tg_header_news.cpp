@@ -4,7 +4,6 @@
 
 #include "tg_gui_text.hpp"
 #include "tg_locale.hpp"
-#include "tg_log.hpp"
 #include "tg_mentioning.hpp"
 #include "tg_time.hpp"
 

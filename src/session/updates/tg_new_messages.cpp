@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "tg_markers.hpp"
 #include "tg_message_parts.hpp"
 #include "tg_message_reader.hpp"
 #include "tg_named_people.hpp"

@@ -2,7 +2,6 @@
 #include <new>
 
 #include "bitmap.hpp"
-#include "pens.hpp"
 
 namespace {
 

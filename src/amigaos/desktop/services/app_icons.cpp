@@ -1,10 +1,6 @@
-#include <algorithm>
-#include <memory>
 #include <optional>
 #include <string>
-#include <vector>
 
-#include "bitmap.hpp"
 #include "desktop.hpp"
 #include "events.hpp"
 #include "graphics.hpp"

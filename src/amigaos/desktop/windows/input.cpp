@@ -4,9 +4,9 @@
 #include <string_view>
 #include <utility>
 
-#include "desktop.hpp"
 #include "display_charset.hpp"
 #include "menu_strip.hpp"
+#include "open_window.hpp"
 #include "workbench.hpp"
 
 namespace host {

@@ -2,9 +2,6 @@
 // only then: an item is picked by letting go, and one more by the select button.
 #pragma once
 
-#include <cstddef>
-#include <optional>
-#include <string>
 #include <vector>
 
 #include "labelled_menu.hpp"

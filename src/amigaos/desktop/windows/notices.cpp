@@ -1,5 +1,4 @@
 // The Workbench's closing and opening.
-#include <algorithm>
 #include <vector>
 
 #include "desktop.hpp"

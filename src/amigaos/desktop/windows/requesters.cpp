@@ -4,8 +4,7 @@
 #include <memory>
 #include <string_view>
 
-#include "desktop.hpp"
-#include "screens.hpp"
+#include "bitmap.hpp"
 #include "system_pens.hpp"
 
 namespace {

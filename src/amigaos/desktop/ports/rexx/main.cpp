@@ -6,12 +6,10 @@
 #define INCL_REXXSAA
 #include <fcntl.h>
 #include <rexxsaa.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <array>
 #include <cstdio>
-#include <cstring>
 #include <filesystem>
 #include <string>
 #include <string_view>
