@@ -57,7 +57,8 @@ bool tg_read_entry(std::string_view line, tg_draft& draft)
     std::string_view head = take_column(line);
     std::uint32_t kind = 0;
     std::uint32_t named = 0;
-    // Older versions didn't note these. Then no message is taken for the one that was tried, and all of it was.
+    // Older versions didn't note these. Then no message is taken for the one that was tried, and the whole text counts
+    // as tried.
     draft.newest_before = UINT32_MAX;
     std::uint32_t tried = UINT32_MAX;
     if (tg_take_fields(head, tg_hex(kind), tg_hex_halves(draft.chat.id), draft.topic, draft.reply_to, draft.time,
@@ -80,6 +81,7 @@ bool tg_read_entry(std::string_view line, tg_draft& draft)
 
 void tg_write_entry(std::FILE* file, const tg_draft& draft)
 {
+    // How much of the text was tried is enough: nothing where the user has changed that part since.
     const bool goes_on = tg_trimmed(draft.text.utf8()).starts_with(draft.tried);
     tg_print(file, "%08lx %08lx %08lx %lu %lu %ld %d %d %d %d %lu %08lx %08lx %d %lu %lu\t",
              static_cast<std::uint32_t>(draft.chat.kind), tg_upper_half(draft.chat.id), tg_lower_half(draft.chat.id),

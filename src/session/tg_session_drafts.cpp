@@ -835,7 +835,7 @@ void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
         told.is_anothers = is_anothers(session, told);
         replace(session, told);
     } else if (!tells_the_same(session, draft, known) && !goes_on_with(known.text.shown(), draft.text.shown())) {
-        // As far as his next message is concerned, it isn't there: that would clear it.
+        // `is_there` stays as it is, or his next message would clear there what his phone wrote.
         keep_line(session, draft.text.shown(), known.text.shown());
     } else if (std::exchange(known.is_there, draft.is_there) != draft.is_there) {
         session.drafts.set(std::move(known));

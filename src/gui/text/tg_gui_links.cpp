@@ -56,7 +56,7 @@ char32_t take_shown(std::string_view& text)
     return character;
 }
 
-// What ends a sentence, in any script, and emoji. Accents go with their letter.
+// What ends a sentence, in any script, markers and emoji. Accents go with their letter.
 bool ends_address(char32_t character)
 {
     constexpr std::u32string_view sentence_end = U"]!),.:;>?\"'”“’»…）」』】。，、！？：‼⁉";

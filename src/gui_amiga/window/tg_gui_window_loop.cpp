@@ -275,8 +275,8 @@ void repaint(tg_gui_chat_window& window)
         tg_gui_window_paint_area(window.state, window.backend, tg_gui_paint_header_area);
 }
 
-// On a slow line it would stand behind the news for seconds. Where a text is held it has to: whoever presses Return
-// again, since nothing has happened, would send that.
+// Otherwise it would wait for the news, on a slow link for seconds. While a text is held it has to: whoever presses
+// Return again, since nothing seems to have happened, would send that.
 void show_what_user_did(tg_gui_chat_window& window)
 {
     if (window.pass.tick && !window.state.unseen.holds_text)

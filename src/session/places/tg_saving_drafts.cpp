@@ -98,7 +98,7 @@ bool may_have_arrived(const tg_session& session, const tg_draft& draft)
     return draft.seed != 0 && draft.tried == tg_trimmed(draft.text.utf8()) && session.drafts.kept.is_saved();
 }
 
-// The user isn't writing it any more, and it hasn't become a message.
+// The user isn't writing it any more, and it can't have become a message.
 bool is_done(const tg_session& session, const tg_draft& draft)
 {
     return draft.text.empty() ||
