@@ -81,10 +81,11 @@ std::string_view without_end(std::string_view word, character_reader take)
     return word.substr(0, length);
 }
 
-// What stands behind linked words, "[1]", is no part of them.
-std::string_view without_reference(std::string_view word)
+// Up to a blank. What stands behind linked words, "[1]", is no part of them.
+std::string_view first_word(std::string_view text)
 {
     constexpr std::array<char, 2> reference{tg_marker_link, '['};
+    const std::string_view word = text.substr(0, text.find_first_of(blanks));
     return word.substr(0, word.find(std::string_view(reference.data(), reference.size()), 1));
 }
 
@@ -104,7 +105,7 @@ tg_gui_text_range next_link(std::string_view text, std::size_t from, character_r
         const bool can_begin = last < ' ' || last >= 0x80 || before.find(last) != before.npos;
         if (!can_begin || !tg_is_written_link(rest))
             continue;
-        const std::string_view link = without_end(without_reference(rest.substr(0, rest.find_first_of(blanks))), take);
+        const std::string_view link = without_end(first_word(rest), take);
         const std::size_t begin = text.size() - rest.size();
         if (tg_is_written_link(link))
             return {begin, begin + link.size()};
@@ -124,7 +125,7 @@ std::string_view word_at(std::string_view utf8, std::string_view shown, std::siz
     const std::size_t end = shown.find_first_of(blanks, place);
     std::string_view word = utf8.substr(0, end != shown.npos ? tg_gui_place_in_utf8(utf8, end) : utf8.size());
     word.remove_prefix(tg_gui_place_in_utf8(utf8, link.begin));
-    return without_reference(word.substr(0, word.find_first_of(blanks)));
+    return first_word(word);
 }
 
 std::string_view target_of(std::string_view text, std::string_view number)
