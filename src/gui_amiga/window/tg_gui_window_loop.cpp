@@ -279,8 +279,11 @@ void repaint(tg_gui_chat_window& window)
 // Return again, since nothing seems to have happened, would send that.
 void show_what_user_did(tg_gui_chat_window& window)
 {
-    if (window.pass.tick && !window.state.unseen.holds_text)
-        repaint(window);
+    if (!window.pass.tick || window.state.unseen.holds_text)
+        return;
+    repaint(window);
+    // So would what he has typed meanwhile, where a paint takes long.
+    tg_gui_window_take_typing(window);
 }
 
 // What comes up by itself.
