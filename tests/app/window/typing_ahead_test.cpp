@@ -39,6 +39,18 @@ protected:
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
 
+    // Her draft is back then. The window tells Mira that she types, and only then shows it.
+    void save_edit_and(const std::string& do_at_once, const std::string& draft)
+    {
+        datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"half a thought\")");
+        play_live([&](std::ostream& line) {
+            line << begin_edit() + slow("messages.editMessage") + slow("messages.setTyping") + "key return\n"
+                 << std::flush;
+            wait_for_call("messages.setTyping");
+            line << "now " + do_at_once + "\nwait 20\nsee Helo!\nsee " + draft + "\nclose\n";
+        });
+    }
+
     // Where somebody has written so.
     std::string places_of(const std::string& text, const std::string& writer = "nora")
     {
@@ -349,26 +361,15 @@ TEST_F(slow_line, puts_what_is_typed_behind_an_edited_message_behind_the_draft)
     }
 }
 
-// The window tells Mira that Nora types, and only then shows that the draft is back.
 TEST_F(slow_line, loses_no_letter_that_is_typed_as_an_edited_message_is_saved)
 {
-    datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"half a thought\")");
-    play_live([&](std::ostream& line) {
-        line << begin_edit() + slow("messages.editMessage") + slow("messages.setTyping") + "key return\n" << std::flush;
-        wait_for_call("messages.setTyping");
-        line << "now type abcdefghij\nwait 20\nsee half a thoughtabcdefghij\nclose\n";
-    });
+    save_edit_and("type abcdefghij", "half a thoughtabcdefghij");
 }
 
 // Nothing seems to have happened, and she presses Return again.
 TEST_F(slow_line, sends_no_draft_that_has_come_back_unseen)
 {
-    datacentre.command("as nora messages.saveDraft(peer: @mira, message: \"half a thought\")");
-    play_live([&](std::ostream& line) {
-        line << begin_edit() + slow("messages.editMessage") + slow("messages.setTyping") + "key return\n" << std::flush;
-        wait_for_call("messages.setTyping");
-        line << "now key return\nwait 20\nsee Helo!\nsee half a thought\nclose\n";
-    });
+    save_edit_and("key return", "half a thought");
     EXPECT_EQ("", places_of("half a thought"));
 }
 
