@@ -425,7 +425,7 @@ struct tg_gui_notifications {
 // --- all of it ---
 
 // What the screen doesn't show yet. Whoever changes something that the user sees notes it here, and the window looks
-// once in a pass.
+// in each pass.
 struct tg_gui_change_bits {
     bool all = false;
     bool header = false;  // no more than the line below the open chat's name

@@ -28,8 +28,8 @@ struct tg_gui_program {
     tg_session& session;
     tg_gui_transfer_notes& transfer;
 
-    // The status line's next text. All of the window is painted with it at the end of the pass, and behind an icon it
-    // waits for the next window.
+    // The status line's next text. All of the window is painted with it in the same pass, and behind an icon it waits
+    // for the next window.
     void say_text(std::string_view text)
     {
         state.status = text;
