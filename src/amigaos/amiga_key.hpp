@@ -1,4 +1,4 @@
-// What the user calls the key for commands: the Amiga key, which no other keyboard has.
+// What stands on the key for commands here: no other keyboard has an Amiga key.
 #pragma once
 
 #include <string_view>

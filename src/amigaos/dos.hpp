@@ -63,7 +63,7 @@ bool Rename(const char* from, const char* to);
 
 // How many bytes a file's name has at most, as FileSystemAttr tells on AmigaOS.
 std::size_t MaxFileNameLength();
-// What a file is called here that others call so, in UTF-8. On AmigaOS names are in the display charset.
+// How this system writes a file's name that came in UTF-8. On AmigaOS that is in the display charset.
 std::string FileNameFromUTF8(std::string_view name);
 
 struct InfoData {

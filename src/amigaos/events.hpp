@@ -1,6 +1,7 @@
 // What can happen while the program waits: a key, a message of a script, a timer that runs out.
-// Each place where such things come from is a source. `Wait`, `Delay`, the network's tries and
-// the terminal's input all wait in `wait_for` (signals.hpp), which serves the sources.
+// Each place where such things come from is a source. `Wait` and `WaitIO` wait in `wait_until`;
+// `Delay`, the network's tries and the terminal's input wait in `wait_for` (signals.hpp). Both serve
+// the sources.
 #pragma once
 
 #include <poll.h>

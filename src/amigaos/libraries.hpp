@@ -1,4 +1,4 @@
-// Which libraries `OpenLibrary` finds. Without a desktop there are none.
+// Which libraries `OpenLibrary` finds: only those that were set here.
 #pragma once
 
 #include <cstdint>

@@ -89,7 +89,7 @@ const language& language_of(std::string_view locale)
     return found != std::end(languages) ? *found : unknown;
 }
 
-// Serbian is written in both.
+// Serbian is written in two alphabets.
 std::uint32_t charset_of(std::string_view locale)
 {
     return locale.ends_with("@latin") ? latin2 : language_of(locale).charset;

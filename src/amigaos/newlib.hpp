@@ -28,7 +28,7 @@ std::FILE* fopen_if_free(const char* name, unsigned mode);
 // Removes such a file. Fails with EBUSY while somebody has it, as any `remove` does on AmigaOS.
 int remove_in_turn(const char* name);
 
-// The same without taking a name that is there: it fails with EEXIST.
+// As `fopen_if_free`, but only a new file: where the name is there already, it fails with EEXIST.
 std::FILE* fopen_fresh(const char* name, unsigned mode);
 // Removes such a file that a killed program left behind. Some disks can't tell whether anybody still has
 // it; there it stays. On AmigaOS that is `remove`.

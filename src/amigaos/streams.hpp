@@ -35,8 +35,9 @@ public:
     void look_again();
 
     bool write(std::string_view bytes);
-    // A control sequence for a report, without its beginning. False when it is one that only the
-    // Amiga's console knows: then the stream answers among what is read from it.
+    // A control sequence for a report, without its beginning. True when it is one that only the
+    // Amiga's console knows: then the stream answers, among what is read from it. Any other goes to
+    // the terminal, with `ask`.
     bool answer(std::string_view request);
     void ask(std::string_view request);
 

@@ -19,7 +19,7 @@ namespace {
 using target = std::shared_ptr<MsgPort*>;
 
 // A script or a program that is connected with the port. Each of its lines is this message again.
-// It goes by itself when the other side does; after the port it still waits for its reply.
+// It goes by itself when the other side or the port does, but never before its reply.
 class caller final : public RexxMsg, host::event_source {
 public:
     caller(host::open_file&& connection, target port) : connection_(std::move(connection)), port_(std::move(port))

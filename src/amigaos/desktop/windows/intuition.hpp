@@ -181,7 +181,7 @@ struct WindowTags {
     bool WA_Borderless = false;  // a pop-up: in front of all, and it never takes the keyboard
     bool WA_DragBar = false;
     bool WA_DepthGadget = false;  // AmigaOS
-    bool WA_CloseGadget = false;  // a window with a drag bar but without this one never takes the keyboard
+    bool WA_CloseGadget = false;  // a window without one never takes the keyboard
     bool WA_IconifyGadget = false;
     bool WA_SizeGadget = false;
     bool WA_RMBTrap = false;
