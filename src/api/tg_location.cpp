@@ -101,7 +101,7 @@ std::int32_t tg_mtproto_double_to_micro(std::uint64_t bits)
     const double magnitude = std::fabs(angle);
     if (!(magnitude >= 0x1p-24 && magnitude < 256))
         return 0;
-    // In 24 binary places, whose upper and lower halves are brought to 64 times a millionth.
+    // In 24 binary places, whose upper and lower halves are counted in 64ths of a millionth.
     const auto places = static_cast<std::uint32_t>(magnitude * 0x1p24);
     const std::uint32_t upper = (places >> 12 & 0xFFF) * 15625;
     const std::uint32_t lower = ((places & 0xFFF) * 15625 + 2048) >> 12;

@@ -22,6 +22,6 @@ std::optional<tg_location> tg_mtproto_parse_coordinates(std::string_view text);
 // "52.52000, 13.40500"
 tg_plain_text<24> tg_mtproto_format_coordinates(const tg_location& location);
 
-// The bits of the double that stands for an angle. Those of one that is none give 0.
+// An angle and the bits of the double that stands for it. Bits that stand for none give 0.
 std::uint64_t tg_mtproto_double_from_micro(std::int32_t micro_degrees);
 std::int32_t tg_mtproto_double_to_micro(std::uint64_t bits);

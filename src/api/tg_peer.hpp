@@ -13,7 +13,7 @@
 #include "tg_api_ids.hpp"
 #include "tg_mtproto_tl.hpp"
 
-// The numbers are those of the service's own objects; files and the debug log show them.
+// The numbers are those of the service's own objects, and stand in files.
 enum class tg_peer_kind : std::uint32_t {
     none = 0,
     user = tg_id::peerUser,

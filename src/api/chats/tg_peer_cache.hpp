@@ -37,7 +37,7 @@ struct tg_peer_cache_entry {
     // Takes over what an answer tells of the peer, who stays the same.
     void learn(const tg_user_record& user);
     void learn(const tg_chat_record& chat);
-    // For a request; nobody's hash is known that came with a `min` object.
+    // For a request, where a hash that came beside other things is as good as none.
     tg_input_peer input_peer() const;
     // Whether it is a chat that the user can go to. Saved Messages have a place of their own.
     bool can_be_opened() const { return !self && input_peer().is_reachable(); }

@@ -14,16 +14,7 @@ struct tg_profile_photo {
     tg_bounded_bytes<128> stripped;
 };
 
-// The debug log and the chat list's texts go by the numbers.
-enum class tg_presence : std::uint32_t {
-    unknown = 0,
-    online = 1,
-    offline = 2,
-    recently = 3,
-    last_week = 4,
-    last_month = 5,
-    never = 6
-};
+enum class tg_presence { unknown, online, offline, recently, last_week, last_month, never };
 
 struct tg_user_status {
     tg_presence presence = tg_presence::unknown;

@@ -30,5 +30,5 @@ struct tg_bot_keyboard {
 [[nodiscard]] tg_mtproto_tl_status tg_read_reply_markup(tg_mtproto_tl_reader& in, tg_message_record& message,
                                                         tg_bot_keyboard& keyboard);
 
-// Of one message in an answer, so that its buttons can be pressed. Without any the message has no id here.
+// The buttons of one message in an answer, so that they can be pressed. Without any, the keyboard's `message_id` is 0.
 tg_bot_keyboard tg_mtproto_keyboard_want(const tg_mtproto_rpc_result& answer, std::uint32_t message_id);

@@ -59,8 +59,8 @@ std::size_t tg_byte_of_utf16(std::string_view text, std::uint64_t unit);
 using tg_message_text = tg_utf8_text<8192>;
 
 // Puts the markers into a text. Links whose target is seen anyway, in the text or in what will be
-// shown beside it, stay plain. What doesn't fit into `room` bytes goes in this order: the targets
-// of links, markers, the text's end.
+// shown beside it, stay plain. What doesn't fit into `room` bytes is left out: first the targets of
+// links, then the text's end.
 void tg_apply_entity_markers(tg_message_text& text, std::span<const tg_message_entity> entities,
                              std::size_t room = tg_message_text::capacity() + 1, std::string_view also_shown = {});
 

@@ -5,7 +5,7 @@
 #include "tg_message_list.hpp"
 #include "tg_message_reader.hpp"
 
-// What a message got when it was sent, forwarded or changed.
+// What a message got when it was sent.
 struct tg_updates_summary {
     bool found = false;
     std::uint32_t message_id = 0;

@@ -68,7 +68,7 @@ status take_call(tg_mtproto_tl_reader& in, tg_message_record& message)
     return read;
 }
 
-// `is_known` becomes false for an action that the program has no words for.
+// `is_known` becomes false for an action behind which nothing is read.
 status take_action(std::uint32_t action, tg_mtproto_tl_reader in, tg_message_record& message, bool& is_known)
 {
     std::uint32_t flags = 0;

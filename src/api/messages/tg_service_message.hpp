@@ -11,8 +11,8 @@ enum tg_topic_edit : std::uint32_t {
     tg_topic_was_shown = 8,
 };
 
-// From behind the constructor. `chat` is the one that the message belongs to. Behind an action
-// that the program doesn't know, the rest isn't read.
+// From behind the constructor. `chat` is the one that the message belongs to. The reactions are only
+// read behind the commoner actions; `reactions_read` says whether they were.
 [[nodiscard]] tg_mtproto_tl_status tg_read_service_message(tg_mtproto_tl_reader& in, tg_message_record& message,
                                                            tg_peer& chat);
 

@@ -23,7 +23,7 @@ struct tg_profile_change {
 
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_account_get_notify_settings(tg_mtproto_tl_writer& out,
                                                                                 const tg_input_peer& peer);
-// Until a time in the past, the peer isn't muted.
+// The peer is muted until that time: not at all when it's in the past.
 [[nodiscard]] tg_mtproto_tl_status tg_mtproto_build_account_update_notify_mute(tg_mtproto_tl_writer& out,
                                                                                std::uint32_t mute_until,
                                                                                const tg_input_peer& peer);
