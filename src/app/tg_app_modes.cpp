@@ -67,7 +67,7 @@ int end(const tg_config& config, const words& account, tg_login_result result)
     return result == tg_login_result::computer_known ? 0 : static_cast<int>(result);
 }
 
-// The same for a function that asks the service about an account.
+// Calls a function that asks the service about an account.
 template <auto function, const char* words::*... chosen>
 int call_on_account(const tg_config& config, const words& arguments)
 {

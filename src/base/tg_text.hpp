@@ -1,5 +1,5 @@
-// Text kept in a record: a fixed room that always ends in a NUL and never holds half a
-// character. What doesn't fit is cut off.
+// Text kept in a record: a fixed room that always ends in a NUL. What doesn't fit is cut off, in
+// UTF-8 and in display text between two characters.
 #pragma once
 
 #include <algorithm>

@@ -31,7 +31,7 @@ struct big_number : big_words {
     }
 };
 
-// a * b, for any of both.
+// a * b modulo m, whatever a and b are.
 big_number product_mod(big_number a, const big_number& b, const big_number& m)
 {
     tg_words_reduce(a, m);

@@ -176,7 +176,7 @@ int tg_app_gui_chats(const tg_session_files& files, bool refreshed)
         show_photos(state.options);
         if (refreshed && tg_gui_session_open(session).empty())
             tg_gui_session_close(session);
-        // From here on nobody asks as anybody.
+        // Without a login, nothing in the window can ask Telegram.
         session.files.auth = "";
         tg_gui_session_show_filterable_chats(session, tg_gui_list::chats);
         tg_gui_title_from_selection(state);
