@@ -1,5 +1,5 @@
-// What is kept of the messages that a bot gets: a log that only grows, and the list of chats. Both
-// stand on one line for each, without characters that would drive a terminal.
+// What is kept of the messages that a bot gets: a log that only grows, and the list of chats. A
+// message or a chat is one line there, without characters that would drive a terminal.
 #pragma once
 
 #include <string>

@@ -17,8 +17,10 @@ int tg_run_telegram_read_once_state_paths(const tg_bot_files& files, tg_bot_read
 // be typing.
 bool tg_bot_has_news(const tg_bot_files& files);
 
-// Sends back what a message says. An update that can't be answered stays, and is met again.
+// Sends back what the first update says, and leaves it waiting.
 int tg_run_telegram_echo_once_paths(const char* token_file, const char* offset);
+// Sends back what each update says. One whose answer didn't go out is met again. One that can never be answered counts
+// as read, and the status is 2.
 int tg_run_telegram_echo_once_state_paths(const tg_bot_files& files);
 
 // The same again and again: as often as the last word says, with so many seconds between.

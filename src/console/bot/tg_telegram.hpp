@@ -28,8 +28,8 @@ using tg_telegram_token = tg_secret_text<128>;
 [[nodiscard]] tg_telegram_status tg_telegram_load_token_file(const char* path, tg_telegram_token& token,
                                                              tg_file_status& file_status);
 
-// The path holds the token, and so it is never shown. What stands behind a blank or a line end in a token would be
-// another part of the request, so there are none.
+// The path holds the token, and so it is never shown. There is none for a token with a blank or a line end in it: what
+// stands behind that would be another part of the request.
 using tg_telegram_path = tg_secret_text<256>;
 [[nodiscard]] tg_telegram_status tg_telegram_build_bot_path(std::string_view token, std::string_view method,
                                                             tg_telegram_path& path);

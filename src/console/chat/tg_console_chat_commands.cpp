@@ -41,7 +41,7 @@ bool is_called(const tg_peer_cache_entry& chat, std::string_view name)
            (!chat.username.empty() && tg_name_contains("@" + std::string(chat.username), name));
 }
 
-// In a list, a chat that is gone is told of as "the chat".
+// A chat without a name is "the chat".
 void say_done(tg_console_chat& chat, const tg_wording& done, std::string_view label, std::string_view rest)
 {
     tg_console_page page;

@@ -87,7 +87,7 @@ void report_rows(const tg_mtproto_rpc_result& answer, bool has_dialogs, const tg
         report.line("peer_list_truncated");
 }
 
-// False when it couldn't be saved. `page` is the whole list then, with what was known before.
+// False when it couldn't be saved. Otherwise `page` becomes the whole list, with what was known before.
 bool keep(tg_peer_cache& page, const char* path, const tg_mtproto_report& report)
 {
     const auto others = std::ranges::remove_if(

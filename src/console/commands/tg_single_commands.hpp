@@ -1,5 +1,6 @@
 // What a Shell can do with a saved login: one request a command, and a report in lines that a script can read. Each
-// gives an exit status: 0, or 2 for a failure. Peers are called by their numbers in the file of known chats, or "self".
+// gives an exit status: 0, 2 for a failure, or 15 for a message that may have arrived. Peers are called by their
+// numbers in the file of known chats, or "self".
 #pragma once
 
 #include <cstdio>

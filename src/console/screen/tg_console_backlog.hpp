@@ -12,7 +12,7 @@
 
 class tg_console_backlog {
 public:
-    // The command overview alone has more than sixty.
+    // The help alone has more than sixty.
     static constexpr std::size_t most_lines = 256;
 
     struct row {
