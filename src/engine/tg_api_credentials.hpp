@@ -7,7 +7,7 @@
 #include "tg_secret.hpp"
 #include "tg_text.hpp"
 
-// The numbers are decimal texts, since files and commands hold them so.
+// The id is a decimal text, since files and commands hold it so.
 struct tg_api_pair {
     tg_plain_text<32> id;
     tg_secret_text<96> hash;

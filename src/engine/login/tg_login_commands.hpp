@@ -1,5 +1,5 @@
 // What a Shell can ask of a saved login, one command at a time. Each prints plain English lines
-// and gives an exit status: 0, 2 for a failure or what it says.
+// and gives an exit status: 0, 2 for a failure, or a `tg_login_result`.
 #pragma once
 
 #include <cstdio>

@@ -114,7 +114,7 @@ struct tg_upload_state {
     std::optional<std::uint32_t> forgotten;
     std::uint32_t times_forgotten = 0;
     tg_transfer_window window;
-    bool alone = true;  // one part for each request
+    bool alone = true;  // one part at a time
     std::uint32_t fallbacks = 0;
     std::uint32_t tries = 0;  // with the lowest part, and then with the message
     tg_transfer_pause pause;
