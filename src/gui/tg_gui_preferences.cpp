@@ -60,7 +60,7 @@ std::uint32_t cache_of(std::string_view word)
     return megabytes == 10 || megabytes == 200 ? megabytes : usual;
 }
 
-// Some words would end the quotes, or begin something else.
+// Some characters would end the quotes, or begin something else.
 bool is_plain(std::string_view name)
 {
     return !name.empty() && name.find_first_of("\r\n\"*`") == name.npos;

@@ -265,7 +265,7 @@ struct tg_gui_emoji_picker {
 
 // --- menus ---
 
-// The service's numbers for lists that the session fills.
+// What a menu holds: the window's own items, or a list that the session fills.
 enum class tg_gui_menu_kind : std::int32_t {
     normal = 0,
     vote = 1,
@@ -562,11 +562,11 @@ void tg_gui_give_keys(tg_gui_state& state, tg_gui_keys to);
 const tg_gui_chat_row* tg_gui_open_chat_row(const tg_gui_state& state);
 // Nobody in that case.
 tg_peer tg_gui_open_chat_peer(const tg_gui_state& state);
-// How much is unread in a chat or a topic, without what the user sees and Telegram is about to be told.
-std::int32_t tg_gui_unread_in(const tg_gui_state& state, const tg_gui_chat_row& row);
 // Keeps the selected row for that.
 void tg_gui_note_open_chat(tg_gui_state& state);
-// Whether the user has seen what the open chat shows last. Otherwise its news count like any other's.
-bool tg_gui_sees_newest(const tg_gui_state& state);
 // The same, and its title above the messages; the program's name where no chat is selected.
 void tg_gui_title_from_selection(tg_gui_state& state);
+// How much is unread in a chat or a topic, without what the user sees and Telegram is about to be told.
+std::int32_t tg_gui_unread_in(const tg_gui_state& state, const tg_gui_chat_row& row);
+// Whether the user has seen what the open chat shows last. Otherwise its news count like any other's.
+bool tg_gui_sees_newest(const tg_gui_state& state);

@@ -244,7 +244,7 @@ bool tg_notify_quiet_is_over(std::int64_t last_ring, std::int64_t now, std::uint
 
 void tg_notify_chime_render(std::span<std::int8_t, tg_notify_chime_length> samples)
 {
-    // A quarter of a wave from 0 to 64 64ths, from which the others follow.
+    // One wave, between -127 and 127.
     static constexpr auto sine = [] {
         std::array<std::int32_t, 256> wave{};
         for (std::size_t i = 0; i < wave.size(); ++i) {

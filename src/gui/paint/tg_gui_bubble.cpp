@@ -83,7 +83,7 @@ private:
     tg_gui_bubble shape_;
     pens pens_{};
 
-    // Both run on from line to line.
+    // These run on from line to line.
     std::uint32_t style_ = 0;
     std::size_t styled_to_ = 0;
     tg_gui_text_range link_;

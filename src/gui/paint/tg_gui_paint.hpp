@@ -1,5 +1,5 @@
 // The whole window, drawn with whatever a back end offers. Nothing is kept from paint to paint but the
-// places of things, which the state notes for the mouse, and the last QR code.
+// last QR code, the heights of messages, and the places of things, which the state notes for the mouse.
 #pragma once
 
 #include "tg_gui_primitives.hpp"

@@ -81,7 +81,7 @@ std::int32_t tg_gui_marked_width(tg_gui_draw_ops& ops, std::string_view text)
 
 std::size_t tg_gui_fit(tg_gui_draw_ops& ops, std::string_view text, std::int32_t width)
 {
-    // Most texts end long before they are as long as the record that holds them.
+    // A long text isn't measured whole, since little of it fits.
     std::size_t fitting = 0;
     std::size_t probe = std::min<std::size_t>(8, text.size());
     while (tg_gui_marked_width(ops, text.substr(0, probe)) <= width) {

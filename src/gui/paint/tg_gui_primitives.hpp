@@ -5,8 +5,8 @@
 
 #include "tg_gui_state.hpp"
 
-// A line of text in the sidebar, the header and the settings: lower than one of a message.
 std::int32_t tg_gui_font_height(tg_gui_draw_ops& ops);
+// A line of text in the sidebar, the header and the settings: lower than one of a message.
 std::int32_t tg_gui_navigation_line_height(tg_gui_draw_ops& ops);
 // The lowest line of the window.
 std::int32_t tg_gui_status_h(tg_gui_draw_ops& ops);

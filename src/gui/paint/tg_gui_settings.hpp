@@ -65,7 +65,7 @@ struct tg_gui_settings_row {
 extern const std::span<const tg_gui_settings_row> tg_gui_settings_table;
 const tg_gui_settings_row& tg_gui_settings_row_of(tg_gui_setting setting);
 
-// Other files with more than one setting.
+// Files with more than one setting. `tg_gui_notification_file` is another.
 inline constexpr const char* tg_gui_photo_file = "data/telegram-photos.txt";
 inline constexpr const char* tg_gui_arexx_file = "data/telegram-arexx.txt";
 

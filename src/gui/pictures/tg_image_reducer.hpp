@@ -13,7 +13,7 @@ public:
 
     // The picture's next row.
     void add_row(const std::uint8_t* rgb);
-    // How many the target has.
+    // Of the target.
     int rows_ready() const { return row_; }
 
 private:

@@ -40,7 +40,7 @@ struct tg_jpeg_headers {
     std::array<tg_jpeg_component, 3> components;
     std::size_t component_count = 0;  // 1 for a grey picture, or else 3
     int restart_interval = 0;         // 0 for none
-    // The size of each frequency's steps, in the file's order. Never 0, unless a table is missing.
+    // The size of each frequency's steps, in the file's order. All 0 where the file lacks a table.
     std::array<std::array<std::uint8_t, 64>, 4> steps{};
     // For each block's first frequency, and for the others.
     std::array<tg_jpeg_code, 2> first_codes;

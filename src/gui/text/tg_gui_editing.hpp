@@ -25,7 +25,7 @@ void tg_gui_hold_other_message(tg_gui_state& state);
 // --- the selection ---
 
 std::string_view tg_gui_composer_selected(const tg_gui_composer& composer);
-// It may go on from the caret to a place that the mouse or the caret reaches.
+// Up to a place that the mouse or the caret has reached: from where the selection began, or else from the caret.
 void tg_gui_composer_select_to(tg_gui_composer& composer, std::size_t place);
 void tg_gui_window_input_delete_sel(tg_gui_composer& composer);
 bool tg_gui_composer_move(tg_gui_composer& composer, tg_gui_side side, bool selects);

@@ -347,7 +347,7 @@ tg_gui_message_piece tg_gui_message_part(std::string_view text, std::size_t limi
     if (limit == 0 || text.size() <= limit)
         return {text.size(), text.size()};
     const std::size_t half = limit / 2;
-    // At the end of a line or a word, but no message is much shorter for that.
+    // At the end of a line, or of a word where the message would be much shorter otherwise.
     std::size_t end = text.rfind('\n', limit);
     if (end == text.npos || end <= half)
         end = text.rfind(' ', limit);

@@ -106,7 +106,7 @@ bool put_foreign(display_writer& out, char32_t code_point)
     return true;
 }
 
-// As much as there is room for. True when there were letters that the charset lacks.
+// As much as there is room for. True when there were letters that the charset lacks, or soft hyphens.
 bool put_utf8(display_writer& shown, std::string_view& utf8)
 {
     bool has_foreign = false;
