@@ -15,7 +15,7 @@ public:
     explicit operator bool() const { return device_.is_open; }
     std::uint32_t signal() const { return device_.is_open ? device_.port->signal() : 0; }
 
-    // Runs already when it was set to the same time and hasn't rung.
+    // One that was set to the same time and hasn't rung runs on.
     void set(std::uint32_t milliseconds);
     // Whether it has rung. Then it has to be set again.
     bool take();

@@ -57,7 +57,7 @@ struct taken_caption {
     std::string waiting = {};  // the draft behind that, which is back as long as the caption is gone
 };
 
-// It has lines of its own below what had to stay.
+// The waiting draft, with lines of its own below what had to stay.
 std::string waiting_below(const taken_caption& taken)
 {
     return (taken.is_whole || taken.waiting.empty() ? "" : "\n") + taken.waiting;

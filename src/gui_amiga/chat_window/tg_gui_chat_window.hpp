@@ -258,6 +258,6 @@ void tg_gui_window_scroll_chats(tg_gui_chat_window& window, std::int32_t rows);
 void tg_gui_window_scroll_messages(tg_gui_chat_window& window, std::int32_t lines);
 // Of one of the two bars; the messages' positions count from the newest, at the bottom.
 void tg_gui_window_scroll_to(tg_gui_chat_window& window, const tg_gui_scrollbar& bar, std::int32_t position);
-// In the user's browser, or else on the clipboard; the status line says which.
-// In UTF-8. What is no page and no mail is only copied.
+// An address in UTF-8 opens in the user's browser, or else is copied; the status line says which. What is no page and
+// no mail is only copied.
 void tg_gui_window_open_url(tg_gui_chat_window& window, std::string_view url);

@@ -42,7 +42,7 @@ struct tg_gui_program {
     {
         say_text(filled(text, arguments...));
     }
-    // One that is too long for the line loses its beginning, and not its name.
+    // In the window, one that is too long for the line loses its beginning, and not its name.
     virtual void say_with_path(const tg_wording& text, std::string_view path);
     // With Telegram's own word for why not.
     void say_refusal(const tg_wording& text) { say_refusal(text, session.refusal()); }

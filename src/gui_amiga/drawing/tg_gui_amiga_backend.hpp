@@ -41,7 +41,6 @@ private:
     Layer* layer_;
 };
 
-// What the window's own code uses of it.
 class tg_gui_amiga_backend final : public tg_gui_draw_ops {
 public:
     explicit tg_gui_amiga_backend(tg_gui_state& state);
@@ -145,7 +144,7 @@ private:
     RastPort buffer_port_;
 
     std::shared_ptr<tg_gui_pens> pens_;
-    std::optional<tg_gui_emoji_pens> emoji_pens_;  // from the first emoji that needs them
+    std::optional<tg_gui_emoji_pens> emoji_pens_;  // from `open` where colours are few, else from the first emoji
     std::optional<tg_gui_true_colour> true_colour_;
 
     std::array<tg_gui_rect, 3> popups_{};
@@ -157,7 +156,7 @@ private:
 // Whole, a part, or whatever shows the blinking caret.
 void tg_gui_window_paint(tg_gui_state& state, tg_gui_amiga_backend& backend);
 void tg_gui_window_paint_area(tg_gui_state& state, tg_gui_amiga_backend& backend, tg_gui_area_painter painter);
-// Behind a part that shows all that was unseen, as a whole paint does.
+// For whoever has painted a part that shows all that was unseen. A whole paint does it by itself.
 void tg_gui_window_note_seen(tg_gui_state& state, const tg_gui_amiga_backend& backend);
 void tg_gui_window_paint_caret(tg_gui_state& state, tg_gui_amiga_backend& backend);
 // After an edit of the composer's text: only its row, as long as that is as high as it was before

@@ -22,7 +22,7 @@ class tg_gui_avatars {
 public:
     // There is time again for making pictures. Those that have to wait for the next paint aren't drawn.
     void begin_paint();
-    // Of more than can be kept, some always would.
+    // Whether any have to. Of more than can be kept, some always would.
     bool are_waiting() const { return are_waiting_ && asked_ <= avatars_.size(); }
     // Somebody has another picture, or the pens are gone.
     void forget(std::uint64_t peer_id);

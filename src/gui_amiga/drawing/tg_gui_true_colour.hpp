@@ -24,11 +24,11 @@ struct tg_gui_target {
     tg_gui_rect whole() const { return {0, 0, width, height}; }
 };
 
-// Whoever draws a picture keeps it until the next paint.
 struct tg_gui_picture {
     std::vector<std::uint8_t> rgb;
     tg_image_size size;
 };
+// Shared, since what was drawn may have to be written again until the next paint.
 using tg_gui_shared_picture = std::shared_ptr<const tg_gui_picture>;
 
 class tg_gui_true_colour {

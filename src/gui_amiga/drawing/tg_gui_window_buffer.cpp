@@ -76,7 +76,6 @@ void tg_gui_amiga_backend::close()
     emoji_pens_.reset();
     pens_.reset();
     true_colour_.reset();
-    // Its size is still to be saved.
     window_target_.port = nullptr;
     window_ = nullptr;
 }

@@ -1,4 +1,4 @@
-// Tells the user of news in chats that he doesn't look at: by a sound, his own script and a pop-up.
+// Tells the user of news in chats that he doesn't look at: by a sound and a pop-up.
 #pragma once
 
 #include "tg_gui_popup_window.hpp"

@@ -3,7 +3,7 @@
 
 #include "tg_gui_chat_window.hpp"
 
-// Whether they are, with the user's setting as it is now.
+// Finds out which, with the user's setting as it is now.
 void tg_gui_window_look_for_stickers(tg_gui_options& options);
 // Offers the datatype that the system lacks, and installs it from the release channel: both of its files or neither.
 void tg_gui_window_offer_webp(tg_gui_chat_window& window);

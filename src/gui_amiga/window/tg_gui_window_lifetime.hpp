@@ -7,5 +7,5 @@
 tg_gui_window_end tg_gui_run_window_once(tg_gui_state& state, tg_session& session, tg_gui_photo_disk_cache& photo_files,
                                          tg_gui_transfer_notes& transfer);
 
-// What the next opening shows first, if it is in the chat list.
+// What the next opening shows first, if the chat is known.
 void tg_gui_window_show_first(const tg_gui_told_place& place);

@@ -153,7 +153,7 @@ void show_password_page(tg_gui_chat_window& window, const tg_wording& text)
     window.say(text);
 }
 
-// The chats as they were when the program ended last. Its next start opens the login.
+// The chats as they were when the program ended last. The next start connects with the new login.
 void show_closed_chats(tg_gui_chat_window& window)
 {
     tg_gui_state& state = window.state;

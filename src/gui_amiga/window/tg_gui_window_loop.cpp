@@ -123,7 +123,7 @@ void note_touch(tg_gui_chat_window& window, const tg_gui_event& event)
     const bool is_character = event.kind == IDCMP_VANILLAKEY;
     if (is_character || event.kind == IDCMP_RAWKEY)
         window.last.key = tg_platform_milliseconds();
-    // What he sees has no number any more.
+    // What he sees is read now, and the chat's row has no number any more.
     if (is_character || (event.is_press() && event.x >= tg_gui_sidebar_w(window.backend)))
         window.state.unpainted.all |= !std::exchange(window.state.touched, true);
 }
@@ -282,7 +282,7 @@ void show_what_user_did(tg_gui_chat_window& window)
     if (!window.pass.tick || window.state.unseen.holds_text)
         return;
     repaint(window);
-    // So would what he has typed meanwhile, where a paint takes long.
+    // What he has typed during a slow paint would wait for the news, too.
     tg_gui_window_take_typing(window);
 }
 

@@ -3,5 +3,5 @@
 
 #include "tg_gui_chat_window.hpp"
 
-// All of them while the settings page is shown, apart from commands.
+// Whatever the user does while it is shown, apart from commands.
 void tg_gui_window_settings_input(tg_gui_chat_window& window, const tg_gui_event& event);

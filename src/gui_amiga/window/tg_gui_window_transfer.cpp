@@ -59,7 +59,7 @@ void show_progress(tg_gui_chat_window& window)
     }
 }
 
-// What was said beside the transfer has its time, but not how to go on: Escape ends the transfer now.
+// What was said beside the transfer has its time, unless it offers Escape, which ends the transfer now.
 void note_said(tg_gui_chat_window& window)
 {
     constexpr std::int64_t shown_for = 4;
