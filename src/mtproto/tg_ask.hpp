@@ -62,7 +62,7 @@ tg_outcome tg_end_of_retry(tg_outcome retry);
 // After a request: whether its answer was larger than what can be read.
 bool tg_is_answer_too_large(tg_outcome outcome);
 // Strangers write long messages. So whoever reads a list of them asks for fewer where so many are too large; `limit` is
-// then how many it were.
+// then how many he asked for last.
 template <class function>
 tg_outcome tg_ask_for_fewer(std::uint32_t& limit, const function& ask)
 {

@@ -87,7 +87,7 @@ enum class tg_mtproto_open_status { open = 0, failed = 2 };
 [[nodiscard]] tg_mtproto_open_status tg_mtproto_open_auth_context(const tg_mtproto_request_target& target,
                                                                   const tg_mtproto_report& report);
 void tg_mtproto_close_auth_context(tg_mtproto_auth_context& context);
-// Closed and as new, without key or session.
+// Closed, and without key, session and clock. `listener` and `is_unwanted` stay.
 void tg_mtproto_clear_auth_context(tg_mtproto_auth_context& context);
 
 // A number, or "test:" and a number for a test data centre.
@@ -98,7 +98,7 @@ const tg_mtproto_dc_option* tg_mtproto_dc_by_id(std::uint32_t id);
 // Random bytes that are always there: the platform's or, failing that, weaker ones.
 void tg_mtproto_probe_random(tg_bytes_out buffer);
 
-// The server's time, in our seconds' place.
+// What the server's clock shows now.
 std::uint32_t tg_mtproto_context_time(const tg_mtproto_auth_context& context);
 // Every message of the server's tells its time in its id; one that is older than another tells
 // nothing.

@@ -16,7 +16,7 @@
 
 struct tg_mtproto_exchange;
 
-// Who makes the exchange. The first probe ends it with the first answer.
+// Who makes the exchange. `pq_probe` ends it with the first answer.
 enum class tg_mtproto_exchange_user { login, dh_probe, pq_probe };
 
 // Where the exchange has come to, for those who tell of it.

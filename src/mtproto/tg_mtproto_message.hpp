@@ -1,4 +1,4 @@
-// Encrypted messages, the ids that they carry and the server's time.
+// Encrypted messages, and the ids that they carry.
 #pragma once
 
 #include <array>

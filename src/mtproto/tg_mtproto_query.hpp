@@ -19,8 +19,8 @@ extern tg_plain_text<64> tg_mtproto_query_fail;
 // An answer that nobody has encrypted: the other end doesn't know the key (`tg_mtproto_unknown_key`).
 inline constexpr std::string_view tg_mtproto_unknown_key_error = "AUTH_KEY_UNKNOWN";
 
-// Gives up after so many messages without the answer, or after so many seconds without a byte. An
-// error is an answer here.
+// Gives up after so many packets that brought nothing new, after so many seconds without a byte, or when for a minute
+// only news came. An error is an answer here.
 [[nodiscard]] tg_outcome tg_mtproto_send_encrypted_query_limited(tg_mtproto_auth_context& context, tg_bytes_in request,
                                                                  tg_mtproto_rpc_result& answer,
                                                                  const tg_mtproto_report& report,

@@ -16,8 +16,8 @@ struct tg_mtproto_arrival {
         foreign,      // for another session: as if it hadn't come
         silence,      // the network time-out ran out
         broken,       // the connection can't be used again
-        unreadable,   // nor now
-        unknown_key,  // it has none like this one
+        unreadable,   // our key doesn't open the message, and the connection can't be used again
+        unknown_key,  // the message says that the server doesn't know our key
     };
 
     kind what = kind::message;

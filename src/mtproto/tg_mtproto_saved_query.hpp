@@ -36,6 +36,8 @@ bool tg_mtproto_print_rpc_error(const tg_mtproto_rpc_result& answer, const tg_mt
 // good: from then on no request with it goes out. `tg_login_end_of` says what they mean.
 extern tg_plain_text<96> tg_gui_closed_auth_file;
 extern tg_plain_text<32> tg_gui_closed_reason;
+// The reason when another program has ended the login.
+inline constexpr std::string_view tg_mtproto_login_removed = "LOGIN_REMOVED";
 // The program uses the login in this file from now on; "" for none.
 void tg_mtproto_use_login(const char* auth_file);
 
@@ -44,7 +46,6 @@ enum class tg_login_in_file { none, own, anothers };
 tg_login_in_file tg_mtproto_login_in_file();
 // False while the login isn't there: nothing is asked or written then. Another's in its place is its end, since nobody
 // goes on as somebody else. It is looked for before each new connection, and by whoever calls this.
-inline constexpr std::string_view tg_mtproto_login_removed = "LOGIN_REMOVED";
 bool tg_mtproto_keeps_login();
 // For those who look with each tick. A file may be gone or locked for a moment, but one that was so at the last tick,
 // too, is the end.
