@@ -42,7 +42,7 @@ char32_t tg_display_take_accents(char32_t letter, std::string_view& rest);
 // Whether a text can be sent as it is.
 bool tg_mtproto_is_utf8(std::string_view text);
 
-// A name, or what is looked for in names, in small letters of any script.
+// A name, or what is looked for in names, in small letters: Latin, Greek and Cyrillic ones.
 std::string tg_small_letters(std::string_view utf8);
 // Whether a name holds what was typed, both in UTF-8. An empty word is nowhere.
 bool tg_name_contains(std::string_view name, std::string_view word);

@@ -161,7 +161,7 @@ private:
 [[nodiscard]] tg_file_replacement tg_file_fopen_replace(const char* path,
                                                         tg_file_access access = tg_file_access::everyone);
 // The same where the new content is made from the old one. It's also empty when there is an old one that can't be
-// read, or that would be lost.
+// read: that would be lost.
 [[nodiscard]] tg_file_replacement tg_file_fopen_change(const char* path,
                                                        tg_file_access access = tg_file_access::everyone);
 

@@ -36,7 +36,7 @@ tg_language_name tg_locale_fold(std::string_view name);
 // The n-th language that the user prefers to English, folded; empty when there are fewer.
 tg_language_name tg_locale_wanted(int n);
 
-// Display text in UTF-8. The result stays as it is until the fourth call after this one.
+// Display text in UTF-8. ASCII is `text` itself; all else is cut at 639 bytes, and lasts for three more calls.
 const char* tg_locale_utf8(const char* text);
 
 // The charset that the user chose in the settings, for the next start.

@@ -1,4 +1,4 @@
-// Everything that the program asks of the system around it, apart from files and the
+// What the program asks of the system around it, apart from reading and writing files and from the
 // network. No call needs another one before it.
 #pragma once
 
@@ -92,6 +92,6 @@ bool tg_platform_gui_has_drops();
 // The first path of a drop; the others wait for `more`.
 bool tg_platform_console_drop_poll(std::span<char> path);
 bool tg_platform_console_drop_more(std::span<char> path);
-// How many it were, also those for which there was no room.
+// How many files the drop had, also those for which there was no room.
 std::size_t tg_platform_console_drop_count();
 const char* tg_platform_console_drop_diag();
