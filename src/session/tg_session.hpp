@@ -153,7 +153,7 @@ struct tg_opening_memory {
 // As long as the user stays where he is.
 struct tg_place_memory {
     tg_open_place open;
-    tg_peer_cache people;  // whom its last page of messages named
+    tg_peer_cache people;  // named by its last page of messages, and by those pushed since
     tg_session_mentions mentions;
     tg_session_pinned pinned;
     tg_bot_keyboard keyboard;  // of the message whose buttons were asked for last

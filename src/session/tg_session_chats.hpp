@@ -58,7 +58,7 @@ struct tg_hidden_message {
 bool tg_read_entry(std::string_view line, tg_hidden_message& message);
 void tg_write_entry(std::FILE* file, const tg_hidden_message& message);
 
-// Telegram tells of one chat at a time whether it is muted.
+// Telegram is asked about one chat at a time whether it is muted.
 struct tg_mute_learning {
     bool is_learning = true;
     tg_countdown pause;        // after it was asked last

@@ -169,8 +169,8 @@ bool is_open_place(const tg_session& session, const tg_draft& draft)
     return session.is_open && tg_gui_draft_here(session, {}).is_in_place_of(draft);
 }
 
-// Typed where nothing is known to be. That may only be because nobody could ask, or be told: a console has no lines to
-// recall in which the other text would stay.
+// Typed while nobody knew what Telegram has there. For a window it's enough that it was read once: a text that comes
+// later stays as a line to recall. A console has no such lines, and knows it only while there is a connection.
 bool is_typed_blindly(tg_session& session, const tg_draft& known)
 {
     const bool was_asked = session.readings[tg_reading::drafts].was_read();

@@ -27,7 +27,7 @@ void tg_gui_draft_take_along(tg_session& session, const tg_open_place& place);
 // a line to recall.
 void tg_gui_draft_end_edit(tg_session& session);
 
-// --- without one ---
+// --- what becomes of a text ---
 
 // A text as the open place's draft, typed now, with whom the user has picked for it.
 tg_draft tg_gui_draft_here(const tg_session& session, std::string_view text);

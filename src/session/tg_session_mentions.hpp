@@ -35,7 +35,7 @@ struct tg_session_mentions {
     tg_known_people people;
     bool are_members_read = false;
     std::vector<tg_known_person> offered;  // for what is typed now
-    tg_utf8_text<24> unknown;              // nobody's name begins like this
+    tg_utf8_text<24> unknown;              // the last search that found nobody
 
     // In the text that is being written, up to twenty.
     std::vector<tg_named_person> named;

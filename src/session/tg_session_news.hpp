@@ -1,5 +1,6 @@
-// What updates have told since the news were applied last. Their readers run inside a waiting request, so
-// they only note it here; what the user did himself takes the same road.
+// What updates have told since the news were applied last, and what the user did himself. Updates are read
+// inside a waiting request, so most is only noted here. Drafts, polls, people and last messages change at
+// once: no pointer to one may outlast a request.
 #pragma once
 
 #include <algorithm>

@@ -11,5 +11,5 @@ tg_display_text<56> tg_gui_session_mention_pick(tg_session& session, std::size_t
 // The text that they were picked for is gone.
 void tg_gui_session_mentions_forget(tg_session& session);
 
-// Learns who is in the open group, once for each opening.
+// Asks who is in the open group. Once is enough for each opening: `are_members_read`.
 void tg_gui_session_ensure_members(tg_session& session);

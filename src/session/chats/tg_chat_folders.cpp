@@ -35,7 +35,7 @@ std::uint32_t category_of(const tg_session_chat_row& row)
     return row.chat_kind == kind::channel ? channels : channels | groups;
 }
 
-// No peer stands for the account itself there, whose chat is Saved Messages.
+// An empty peer stands for the account itself there, whose chat is Saved Messages.
 bool is_among(std::span<const tg_peer> peers, const tg_session_chat_row& row)
 {
     const tg_peer peer = row.kind == tg_row_kind::saved_messages ? tg_peer() : row.peer;

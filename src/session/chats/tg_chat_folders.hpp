@@ -1,4 +1,4 @@
-// The user's folders, as tabs above the chat list. The first is "All chats", unless Telegram puts it elsewhere.
+// The user's folders. A "tab" is a folder's place: the first is "All chats", unless Telegram puts it elsewhere.
 #pragma once
 
 #include "tg_chat_rows.hpp"

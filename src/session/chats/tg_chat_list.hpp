@@ -12,7 +12,7 @@ void tg_gui_session_project_cached(tg_session& session);
 std::span<const tg_session_chat_row> tg_gui_session_all_chats(tg_session& session);
 // The main list, whatever is shown: no folder, no archive. Until the next call of either.
 std::span<const tg_session_chat_row> tg_gui_session_main_chats(tg_session& session);
-// All known chats with such groups, to pick one: `filter` or `forward_targets`.
+// Shows all known chats, also groups that are supergroups by now. To pick one: `filter` or `forward_targets`.
 void tg_gui_session_show_filterable_chats(tg_session& session, tg_gui_list which);
 // Whom Telegram found for the user, `session.chats.found`: `found_chats` or `archive_pages`.
 void tg_gui_session_show_found_chats(tg_session& session, tg_gui_list which, bool has_more_archived);

@@ -1,4 +1,4 @@
-// Which chats are muted. Telegram tells it of one chat at a time.
+// Which chats are muted. Telegram's lists tell it; about all others it's asked, one at a time.
 #pragma once
 
 #include "tg_session.hpp"
@@ -14,7 +14,6 @@ inline constexpr std::uint32_t tg_muted_for_ever = 0x7FFFFFFF;
 bool tg_gui_session_learn_peer_notify(tg_session& session, const tg_peer& chat);
 // Whether it is muted now; asks, if need be.
 bool tg_gui_session_chat_muted(tg_session& session, const tg_peer& chat);
-// As far as that is known.
 
 // Lists the chats anew when a mute has changed since they were listed.
 void tg_gui_session_apply_mute_updates(tg_session& session);

@@ -20,7 +20,7 @@ bool tg_gui_session_update_set_auto(bool on);
 // --- looking: once a day, a channel at a time ---
 
 enum class tg_update_look { failed = -1, nothing = 0, news = 1, goes_on = 2 };
-// `news` comes with a line for the user, once for each version.
+// `news` comes with a line for the user: once for each version, and once a day for one that is still to install itself.
 using tg_update_line = tg_display_text<96>;
 tg_update_look tg_gui_session_update_look(tg_session& session, tg_update_line& line);
 // The newest one that is known; empty for none newer than this.

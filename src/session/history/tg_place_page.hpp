@@ -44,7 +44,7 @@ private:
     std::string_view text_;
 };
 
-// Shows the newest messages of the open place, below none or all that are there.
+// Shows the newest messages of the open place. Those that are there make way for them.
 [[nodiscard]] tg_outcome tg_show_newest(tg_session& session, std::uint32_t& shown);
 // Shows what was written in the open place since it was read last. Nothing is left out: where too much came for one
 // page, a window's rows begin anew, and a console gets the rest with the next readings.

@@ -52,7 +52,7 @@ void tg_gui_session_take_news(tg_session& session);
 std::int64_t tg_gui_session_display_now(const tg_session& session);
 // What has changed since this was asked last, for a window that paints no more than it has to.
 tg_gui_change_bits tg_gui_session_take_changes(tg_session& session);
-// How many of these in a row found no connection, or couldn't even open the session. The next one may wait longer then.
+// How many ticks in a row found no connection, or couldn't even open the session. The next one may wait longer then.
 std::uint32_t tg_gui_session_link_failures(const tg_session& session);
 // The time between two ticks, in milliseconds. Without a link each one takes long, and is tried more and more seldom.
 std::int64_t tg_gui_session_tick_pause(const tg_session& session, std::int64_t usual, std::int64_t longest = 60'000);

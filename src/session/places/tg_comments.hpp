@@ -11,8 +11,8 @@ enum class tg_way_end { opened, nobody, refused, failed };
 // To the post in its channel. False where no comments are open.
 bool tg_gui_session_comments_back(tg_session& session);
 
-// Asks Telegram who has a username: `opened` when somebody does, and he can be. `nobody` only when Telegram says so,
-// and not for a flood limit.
+// Asks Telegram who has a username: `opened` when somebody does, who is `chat` then. `nobody` only when Telegram says
+// so, and not for a flood limit.
 [[nodiscard]] tg_way_end tg_gui_session_find_username(tg_session& session, std::string_view name,
                                                       tg_peer_cache_entry& chat);
 // By a username, at one of its messages or the newest ones.

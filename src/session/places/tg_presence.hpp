@@ -1,5 +1,5 @@
-// What Telegram is told of the user while he reads and writes, and how far the others have read. Each may be called
-// often: it only asks when there is something to tell.
+// What Telegram is told of the user while he reads and writes, and how far the others have read. The steps and
+// `tg_gui_session_presence` may be called often: they only ask when there is something to tell.
 #pragma once
 
 #include "tg_open_chat.hpp"

@@ -12,8 +12,8 @@ void tg_gui_session_catch_up_with_drafts(tg_session& session);
 // Gives Telegram what it doesn't have yet, as far as the link carries it, but nothing that may have become a message.
 // The open place's goes when it is left, or emptied.
 void tg_gui_session_save_drafts(tg_session& session);
+// The same from time to time, and less and less often for what Telegram refuses.
+void tg_gui_session_drafts_tick(tg_session& session);
 // With the open place's, and without a rest after a refusal: the user goes. When the account leaves the drawer, nothing
 // else keeps them, and all are given.
 void tg_gui_session_save_all_drafts(tg_session& session, bool leaves_drawer = false);
-// The same from time to time, and less and less often for what Telegram refuses.
-void tg_gui_session_drafts_tick(tg_session& session);
