@@ -149,7 +149,7 @@ TEST_F(chat_list, comes_back_whoever_takes_the_keys)
         wait 2
         see Soldering
         click Search chats...
-        see Otto Brandt
+        see Harbour news
         key escape
         wait
         see Soldering
@@ -384,11 +384,11 @@ TEST_F(chat_list, begins_a_folder_at_its_top)
         see Folder: Groups
         see Garden club
         wheel down 40
-        see Table 2
+        see Table 2  01/01
         tell as nora messages.toggleDialogPin(pinned: true, peer: inputDialogPeer(peer: @otto))
         tell say otto garden Are the beans up?
         wait 400
-        see Table 2
+        see Table 2  01/01
         close
     )");
 }
