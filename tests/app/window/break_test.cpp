@@ -22,7 +22,7 @@ TEST_F(ctrl_c, cancels_what_is_asked_and_ends_the_window)
         SCOPED_TRACE(question);
         // Where that isn't enough, the script's end says so.
         play(question + "\nbreak\n");
-        EXPECT_TRUE(calls_of("contacts.block").empty());
-        EXPECT_TRUE(calls_of("contacts.addContact").empty());
+        for (const std::string& call : datacentre.calls())
+            EXPECT_FALSE(call.starts_with("contacts.")) << call;
     }
 }
