@@ -76,7 +76,7 @@ TEST_F(live_window, writes_answers_edits_and_deletes)
         right-click Not yet, sorry
         click Delete
         answer For me and Otto Brandt
-        tell history otto nora
+        tell history otto nora 1
         hear Nora: Yes, in the box with the joysticks.
 
         click Garden club
@@ -219,7 +219,7 @@ TEST_F(live_window, starts_a_bot_once)
         tell link works
         key return
         wait 600
-        see Where do you want to go?
+        see Ask the captain
         close
     )");
     EXPECT_EQ(1U, calls_of("messages.sendMessage").size());
@@ -479,9 +479,9 @@ TEST_F(live_window, goes_through_a_forums_topics_and_back)
         tell history mira workshop
         hear Nora: Tin?
 
-        click Workshop
+        click You: Which solder?
         wait 2
-        see Soldering
+        see Old disks
         key escape
         wait 2
         see Garden club

@@ -85,7 +85,7 @@ TEST_F(people, and_groups_leave_the_list_and_the_next_chat_opens)
          // Mira's chat moved up into its place.
          "see 09:56\n" + pick("Grüße aus", "Delete chat...") + "answer For me and Mira\nwait 2\n" +
          "see Chat deleted for both\nsee Did you find the manual?\n" +
-         "key delete\nanswer Remove\nwait 2\nsee I have two: one of\n" +  //
+         "key delete\nanswer Remove\nwait 2\nsee even has colours\n" +  //
          pick("Shopping list", "Remove chat") + "see Saved Messages is always available\n" +
          "tell chats mira\ntell chats nora\nhear Otto\nclose\n");
 }
