@@ -436,8 +436,8 @@ TEST_F(chat_list, begins_with_the_chosen_folder)
     play("key amiga ,\nsee Folder: Unread\nclose\n");
     (void)datacentre.calls();
     play("wait 50\nsee Folder: Unread\nkey return\ntype To nobody\nkey return\nwait 50\nclose\n");
-    EXPECT_TRUE(calls_of("messages.readHistory").empty());
-    EXPECT_TRUE(calls_of("messages.sendMessage").empty());
+    for (const std::string& call : datacentre.calls())
+        EXPECT_FALSE(call.starts_with("messages.readHistory(") || call.starts_with("messages.sendMessage(")) << call;
 }
 
 TEST_F(chat_list, stays_under_a_chat_that_is_dragged)
