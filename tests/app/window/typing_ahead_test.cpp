@@ -225,8 +225,8 @@ TEST_F(slow_line, joins_nothing_to_what_was_refused)
     EXPECT_EQ(1U, calls_of("messages.sendMessage").size());
 
     play("key f1\nwait 5\nkey return\ntype My caption\nfile 1.png\nkey amiga p\nwait\n" +
-         slow("messages.sendMedia", "error 400 PHOTO_INVALID_DIMENSIONS") + "key return\nnow window Sorvane\n" + next +
-         "see My caption\nsee Good morning\nclose\n");
+         slow("messages.sendMedia", "error 400 PHOTO_INVALID_DIMENSIONS") + "key return\nnow window Sorvane\n"
+         "now type Good night\nnow key return\nwait 30\nsee My caption\nsee Good night\nclose\n");
     EXPECT_TRUE(calls_of("messages.sendMessage").empty());
 }
 
@@ -526,5 +526,5 @@ TEST_F(slow_line, joins_nothing_behind_a_chat_in_vain)
     const std::vector<std::string> drafts = calls_of("messages.saveDraft");
     ASSERT_FALSE(drafts.empty());
     EXPECT_NE(std::string::npos, drafts.back().find("\"Look\"")) << drafts.back();
-    EXPECT_TRUE(calls_of("messages.sendMedia").empty());
+    EXPECT_EQ("", places_of("[map.txt] "));
 }

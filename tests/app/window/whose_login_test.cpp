@@ -209,19 +209,15 @@ TEST_F(whose_login, ends_without_taking_half_a_sentence_along)
 {
     for (const auto& [chat, begin] : {std::pair{"Garden", ""}, {"Otto", "right-click 700 463\nwait\nclick Edit\n"}}) {
         SCOPED_TRACE(chat);
+        const std::string half = std::string("Half for ") + chat;
         const std::string go_there =
             std::string("see Live - F1-F10 chats, Ctrl+Q quits\nclick ") + chat + "\nwait 30\n";
         write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
-        play(go_there + begin + R"(
-            click 731 518
-            tell script * error 401 SESSION_REVOKED
-            type Half a sentence
-            wait 50
-            answer Log in again
-        )");
+        play(go_there + begin + "click 731 518\ntell script * error 401 SESSION_REVOKED\ntype " + half +
+             "\nwait 50\nanswer Log in again\n");
         datacentre.command("script");
         write_file("telegram-auth.bin", datacentre.authorize(2, "nora").file_text);
-        play(go_there + "see Half a sentence\nclose\n");
+        play(go_there + "see " + half + "\nclose\n");
     }
 }
 
