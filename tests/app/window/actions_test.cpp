@@ -35,8 +35,8 @@ TEST_F(window_actions, leave_the_list_alone_while_a_menu_is_open_for_it)
         click Mark as read
         wait 5
         see Marked as read
-        tell chats nora
-        hear Mira
+        tell calls
+        hear messages.readHistory(peer: inputPeerUser(user_id: 1003,
         wait 40
         see Archived chats
         click Workshop
@@ -134,7 +134,7 @@ TEST_F(window_actions, unpin_what_is_pinned_wherever_it_stands)
          "answer Pin quietly\nwait 5\nsee Pinned for everyone\n" +
          // On another device.
          "tell as mira messages.updatePinnedMessage(unpin: true, peer: @amigaevening, id: " + ids[1] + ")\nwait 40\n" +
-         right_click("Note 2.") + "see Pin\nkey escape\nclick Workshop\nwait 5\nclick Soldering\nwait 10\n" +
+         pick("Note 2.", "Pin") + "answer Cancel\nclick Workshop\nwait 5\nclick Soldering\nwait 10\n" +
          pick("small pads?", "Unpin") + "see Unpinned\nclose\n");
 }
 
