@@ -126,15 +126,15 @@ TEST_F(slow_line, brings_what_is_typed_ahead_to_the_chat_that_was_meant_or_to_no
 
 TEST_F(slow_line, lets_whoever_writes_already_do_without_a_late_menu)
 {
-    const std::string write = "key f2\nwait 5\nkey return\ntype So\nwait 5\n";
-    const std::string photo = "340 463";
-    datacentre.command("as nora messages.sendMessage(peer: @mira, message: \"Later\", random_id: 5, schedule_date: " +
+    const std::string write = "key f1\nwait 5\nkey return\ntype So\nwait 5\n";
+    const std::string message = "340 463";
+    datacentre.command("as nora messages.sendMessage(peer: @garden, message: \"Later\", random_id: 5, schedule_date: " +
                        std::to_string(std::stol(datacentre.command("time").front()) + 9000) + ")");
     for (const std::string& menu :
          {slow("messages.sendMessage") + "key return\n" + click_ahead("315 518"),
-          "move " + photo + "\nwait 5\n" + slow("messages.sendMessage") + "key return\nnow press right " + photo +
-              "\nnow release right " + photo + '\n',
-          open_menu("Grüße aus Izmir") + slow("users.getFullUser") + "press left React\nnow release left 340 400\n",
+          "move " + message + "\nwait 5\n" + slow("messages.sendMessage") + "key return\nnow press right " + message +
+              "\nnow release right " + message + '\n',
+          open_menu("hedgehog behind") + slow("messages.getFullChat") + "press left React\nnow release left 340 400\n",
           "click 315 518\nwait 10\n" + slow("messages.getScheduledHistory") +
               "press left Scheduled\nnow release left 340 500\n"}) {
         SCOPED_TRACE(menu);
@@ -144,7 +144,7 @@ TEST_F(slow_line, lets_whoever_writes_already_do_without_a_late_menu)
         play(write + menu + "now key escape\nnow key escape\nnow type , or not\nwait 30\nsee Typed too early\nclose\n");
     }
     // As nobody has the keys, it would be gone without a word.
-    play("key f2\nwait 5\nclick 315 518\nwait 10\n" + slow("messages.getScheduledHistory") +
+    play("key f1\nwait 5\nclick 315 518\nwait 10\n" + slow("messages.getScheduledHistory") +
          "press left Scheduled\nnow release left 340 500\nnow key escape\nnow type hello\nwait 30\n"
          "see Typed too early\nclose\n");
 }
@@ -225,7 +225,8 @@ TEST_F(slow_line, joins_nothing_to_what_was_refused)
     EXPECT_EQ(1U, calls_of("messages.sendMessage").size());
 
     play("key f1\nwait 5\nkey return\ntype My caption\nfile 1.png\nkey amiga p\nwait\n" +
-         slow("messages.sendMedia", "error 400 PHOTO_INVALID_DIMENSIONS") + "key return\nnow window Sorvane\n"
+         slow("messages.sendMedia", "error 400 PHOTO_INVALID_DIMENSIONS") +
+         "key return\nnow window Sorvane\n"
          "now type Good night\nnow key return\nwait 30\nsee My caption\nsee Good night\nclose\n");
     EXPECT_TRUE(calls_of("messages.sendMessage").empty());
 }
