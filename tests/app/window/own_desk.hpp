@@ -65,7 +65,7 @@ protected:
             "pollAnswer(text: textWithEntities(text: \"Peas\"), option: x\"31\")])))");
     }
 
-    // What the program has asked for by this method.
+    // What the program has asked for by this method since the last look, whichever method that was for.
     std::vector<std::string> calls_of(const std::string& method)
     {
         std::vector<std::string> calls = datacentre.calls();
