@@ -380,7 +380,7 @@ TEST_F(talking_window, finds_messages_here_and_everywhere)
         see Find in chat: words or a date, ENTER (ESC ends)
         see beanrhubarb
         key amiga x
-        type 1.1.2030
+        type 1.1.2099
         key return
         see No message from that day on
         key escape

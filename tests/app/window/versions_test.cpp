@@ -37,7 +37,7 @@ TEST_F(updates, are_offered_once_the_user_has_stopped_writing_and_is_there)
         key escape
         deactivate
         wait 250
-        see 9000.9 is out: you have 0.8. See About
+        see 9000.9 is out: you have )" TG_VERSION R"(. See About
         activate
         wait 2
         see Sorvane 9000.9 is out: you have
