@@ -377,7 +377,10 @@ TEST_F(news, leave_no_pop_up_on_a_workbench_that_closes)
 TEST_F(news, keep_nobody_from_the_window_while_its_icon_waits_for_telegram)
 {
     play_live([](std::ostream& line) {
-        line << "key f1\nwait 2\niconify\nwait 5\ntell script messages.getDialogs silence\nwait 200\n" << std::flush;
+        // As long as something comes, the program waits longer than she does.
+        line << "key f1\nwait 2\niconify\nwait 5\ntell script messages.getHistory "
+                "ack; wait 4000; ack; wait 4000; ack; wait 4000; ack\nwait 200\n"
+             << std::flush;
         std::this_thread::sleep_for(std::chrono::seconds(1));
         line << "now press left 10 10\nnow release left 10 10\nnow see Garden club\nclose\n";
     });
