@@ -105,20 +105,18 @@ TEST_F(drafts, that_telegram_does_not_want_are_offered_less_and_less_often)
     open();
     go_to(mira);
     type("unwanted");
-    go_to(otto);
-    const auto offers = [this] {
-        const std::vector<std::string> calls = world.calls();
-        return std::ranges::count_if(calls, [](const std::string& call) { return call.starts_with("messages.saveD"); });
-    };
-    offers();
-    type("x");
-    go_to(garden);
-    for (int minute = 0; minute < hours * 60; ++minute) {
+    for (int minute = 0; minute < hours * 60; ++minute)
         world.script("messages.saveDraft", "error 400 PEER_ID_INVALID");
+    go_to(otto);
+    for (int minute = 0; minute < hours * 60; ++minute) {
         clock.pass(std::chrono::minutes(1));
         tick();
     }
-    EXPECT_LE(offers(), 2 * hours);
+    const std::vector<std::string> calls = world.calls();
+    const std::ptrdiff_t offers =
+        std::ranges::count_if(calls, [](const std::string& call) { return call.starts_with("messages.saveDraft"); });
+    EXPECT_GT(offers, hours);
+    EXPECT_LE(offers, 2 * hours);
 }
 
 TEST_F(drafts, are_never_deleted_by_an_empty_composer)
