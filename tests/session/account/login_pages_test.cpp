@@ -121,10 +121,10 @@ TEST_F(login_pages, keep_both_logins_until_one_is_in_the_others_place)
     fs::rename("kept", "telegram-auth.bin");
 
     // A session that doesn't open is a login all the same.
-    world.script("*", "close");
-    world.script("*", "close");
-    if (activate() != "done")
-        open();
+    setenv("SORVANE_DC_PORT", "1", 1);
+    EXPECT_EQ("not opened", activate());
+    setenv("SORVANE_DC_PORT", world.port().c_str(), 1);
+    open();
     tick();
     EXPECT_EQ(jonas.id, session->own_id);
 }
@@ -162,10 +162,7 @@ TEST_F(login_pages, show_nobody_the_chats_of_another_person)
 TEST_F(login_pages, wait_for_another_program_that_logs_in)
 {
     const tg_login_turn other;
-    // A program doesn't wait for itself.
-    if (tg_login_turn().is_taken()) {
-        EXPECT_FALSE(tg_gui_session_login_begin(*session));
-        EXPECT_EQ(next::failure, tg_gui_session_login_qr_step(*session));
-        EXPECT_TRUE(world.calls().empty());
-    }
+    EXPECT_FALSE(tg_gui_session_login_begin(*session));
+    EXPECT_EQ(next::failure, tg_gui_session_login_qr_step(*session));
+    EXPECT_TRUE(world.calls().empty());
 }
