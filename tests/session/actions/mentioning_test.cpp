@@ -32,6 +32,8 @@ TEST_F(mentioning, offers_the_people_of_a_group)
 {
     open();
     go_to(evening);
+    // He has never written there.
+    EXPECT_EQ("Otto Brandt @ottobrandt|", offered("ot"));
     EXPECT_EQ("Jonas|", offered("jo"));
     EXPECT_EQ("Mira \xDCnsal @miraunsal|", offered("\xFCN"));
     EXPECT_EQ("Mira \xDCnsal @miraunsal|", offered("MIRAU"));
