@@ -117,8 +117,9 @@ TEST_F(message_changes, begin_with_what_the_author_wrote)
     EXPECT_EQ(tg_outcome::answered, tg_gui_session_edit(*session, id, "? and **hello**!"));
     EXPECT_TRUE(has(newest("mira nora"), "你好 and hello!"));
     EXPECT_TRUE(messages().ends_with("|? and \x1Chello\x1C!|")) << messages();
-    // Another message was never shown.
-    EXPECT_EQ(tg_outcome::answered, tg_gui_session_edit(*session, id, "?"));
+    // In another message, a "?" stands for itself.
+    EXPECT_EQ(tg_outcome::answered, tg_gui_session_edit(*session, write("Tea"), "?"));
+    EXPECT_TRUE(newest("mira nora").ends_with(": ?")) << newest("mira nora");
     EXPECT_EQ(tg_outcome::refused, tg_gui_session_edit(*session, id, std::string(4097, 'x')));
 
     // What the program says of a medium or a preview isn't his.
