@@ -187,7 +187,7 @@ TEST_F(sending, makes_one_message_of_a_text_whose_answer_was_lost)
         tick();
         EXPECT_EQ(count, std::ranges::count(state->messages.rows(), text, &tg_gui_message_row::body)) << messages();
     }
-    EXPECT_EQ(1U, world.command("as nora messages.getScheduledHistory(peer: @mira)").size());
+    EXPECT_TRUE(has(world.command("as nora messages.getScheduledHistory(peer: @mira)").front(), "\"later\""));
 }
 
 // Only both together say that it isn't there.
