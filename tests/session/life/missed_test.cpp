@@ -379,8 +379,10 @@ TEST_F(missed, a_chat_that_could_not_be_read_is_unread_when_the_user_goes_on)
     world.script("messages.getHistory", "error 420 FLOOD_WAIT_20");
     tg_gui_session_visit(*session, otto);
     EXPECT_EQ("Telegram refused: FLOOD_WAIT_20", state->status.view());
+    tg_gui_session_read_step(*session);
     tg_gui_session_visit(*session, mira);
-    tick_until([&] { return row_of(otto)->unread == 1; });
+    tick();
+    EXPECT_EQ(1, row_of(otto)->unread);
 }
 
 TEST_F(missed, what_a_difference_repeats_leaves_no_hole_in_the_open_chat)
