@@ -86,7 +86,7 @@ TEST_F(news, reach_the_window)
         {"say otto nora Where are you?",
          [&] { return unread(otto) == 1 && row_of(otto)->preview == "Where are you?"; }},
         {"say otto garden All of you!", [&] { return unread(garden) > 0 && row_of(garden)->fresh; }},
-        {"say jonas harbournews No ferry today", [&] { return unread(harbour) > 0; }},
+        {"say jonas harbournews No ferry today", [&] { return row_of(harbour)->preview == "No ferry today"; }},
         // by the user himself, elsewhere
         {"draft nora mira On my", [&] { return state->composer.text == "On my"; }},
         {"read nora otto", [&] { return unread(otto) == 0; }},
@@ -289,8 +289,7 @@ TEST_F(news, name_who_is_typing)
         const char* end;  // or the time that passes
     } cases[] = {{mira, "type mira nora", "Mira \xDCnsal is typing...", "say mira nora Here I am"},
                  {garden, "type otto garden", "Otto Brandt is typing...", "say otto garden Here I am"},
-                 {evening, "type jonas amigaevening", "Jonas is typing...", ""},
-                 {harbour, "type mira nora", "", ""}};
+                 {evening, "type jonas amigaevening", "Jonas is typing...", ""}};
     for (const auto& [chat, line, activity, end] : cases) {
         go_to(chat);
         EXPECT_EQ("", state->header.activity.view());
@@ -302,6 +301,10 @@ TEST_F(news, name_who_is_typing)
             clock.pass(std::chrono::seconds(7));
         EXPECT_TRUE(comes([&] { return state->header.activity.empty(); })) << state->header.activity.view();
     }
+    // In another chat than the open one.
+    world.command("type mira nora");
+    tick();
+    EXPECT_EQ("", state->header.activity.view());
 }
 
 TEST_F(news, are_dated_by_the_users_clock)
