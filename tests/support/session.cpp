@@ -274,15 +274,15 @@ const call calls[] = {
     {"visit", "USERNAME",
      [](hands_on& user, std::string_view words) { (void)tg_gui_session_open_username(*user.session, words); }},
     {"find", "WORDS",
-     [](hands_on& user, std::string_view words) { tg_gui_session_search_messages(*user.session, words); }},
+     [](hands_on& user, std::string_view words) { tg_gui_session_search_messages(*user.session, typed(words)); }},
     {"find_everywhere", "WORDS",
-     [](hands_on& user, std::string_view words) { tg_gui_session_search_global(*user.session, words); }},
+     [](hands_on& user, std::string_view words) { tg_gui_session_search_global(*user.session, typed(words)); }},
     {"find_chat", "NAME",
      [](hands_on& user, std::string_view words) {
-         tg_gui_session_search_run(*user.session, words);
+         tg_gui_session_search_run(*user.session, typed(words));
          tg_gui_session_show_found_chats(*user.session, tg_gui_list::found_chats, false);
      }},
-    {"type", "TEXT", [](hands_on& user, std::string_view words) { user.state.composer.text = words; }},
+    {"type", "TEXT", [](hands_on& user, std::string_view words) { user.state.composer.text = typed(words); }},
     {"folder", "TAB",
      [](hands_on& user, std::string_view words) { tg_gui_session_folder_select(*user.session, number_in(words)); }},
     {"archive", "", [](hands_on& user, std::string_view) { tg_gui_session_set_archive_view(*user.session, true); }},
