@@ -138,7 +138,7 @@ private:
     // has one that no state has had before.
     std::int32_t next_log_date(bool is_found_by_it);
     void bring(person& whom, const event& what, const session* from);
-    // Where a login's updates go: to the connection that was used last, if it wants any.
+    // Where a login's updates go: of the connections that want any, to the one that was used last.
     session* listener_of(const authorization& key) const;
 
     std::int64_t ahead_ = 0;

@@ -1,4 +1,4 @@
-// The service itself, the state of updates, and where an account is logged in.
+// The service itself, and accounts: their profiles, and where they are logged in.
 #include "methods.hpp"
 #include "text.hpp"
 

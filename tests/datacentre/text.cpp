@@ -12,7 +12,7 @@ bool belongs_to_name(unsigned char c)
     return std::isalnum(c) || c == '_';
 }
 
-// The names behind an @ that somebody has.
+// The names behind an @, whether somebody has them or not.
 void add_mentions(std::string_view text, tl::list& entities)
 {
     for (std::size_t at = text.find('@'); at != text.npos; at = text.find('@', at + 1)) {

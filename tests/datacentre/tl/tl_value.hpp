@@ -2,7 +2,8 @@
 //
 //   messages.dialogs(dialogs: [], messages: [message(id: 7, message: "hello")], chats: [])
 //
-// A field that is absent counts as zero, empty or false, so those are never written out.
+// A field that is absent counts as zero, empty or false, so those are written out only where
+// flags tell of them.
 #pragma once
 
 #include <concepts>

@@ -333,7 +333,7 @@ TEST_F(chat_actions, learn_what_changed_in_each_chat_while_the_program_was_off)
     EXPECT_TRUE(tg_gui_session_chat_muted(*session, harbour));
 }
 
-TEST_F(chat_actions, hold_when_two_programs_change_lists_at_once)
+TEST_F(chat_actions, hold_when_several_programs_change_lists_at_once)
 {
     open();
     world.command("crowd nora 60");

@@ -1074,7 +1074,7 @@ TEST_F(drafts, of_a_group_take_along_what_was_refused_beside_them)
     EXPECT_EQ("refused\nonce", composer());
 }
 
-TEST_F(drafts, keep_them_in_all_parts_of_a_long_text)
+TEST_F(drafts, keep_letters_that_cant_be_shown_in_all_parts_of_a_long_text)
 {
     std::string soup = "щи";
     while (soup.size() < 7000)
