@@ -103,7 +103,7 @@ protected:
             tg_gui_session_tick(*session);
     }
 
-    // What the session has asked for by this method since the last look, a line each.
+    // What the session has asked for by this method since the last look, whichever method that was for; a line each.
     std::string calls_of(std::string_view method)
     {
         std::string all;

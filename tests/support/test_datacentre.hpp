@@ -3,7 +3,7 @@
 // that the program sent and that the protocol or the schema doesn't allow.
 //
 // Objects and calls are written as the data centre logs them: bytes as x"00ff", lists in [],
-// and without the fields that are absent, zero, empty or false:
+// and what is zero, empty or false only where flags tell of it:
 //
 //   messages.sendMessage(peer: inputPeerSelf(), message: "hello", random_id: 7)
 //
