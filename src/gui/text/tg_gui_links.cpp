@@ -81,11 +81,15 @@ std::string_view without_end(std::string_view word, character_reader take)
     return word.substr(0, length);
 }
 
-// Up to a blank. What stands behind linked words, "[1]", is no part of them.
-std::string_view first_word(std::string_view text)
+// Up to a blank, also a no-break one, as before a French "!". What stands behind linked words, "[1]", is no part of it.
+std::string_view first_word(std::string_view text, character_reader take)
 {
+    constexpr std::u32string_view word_end = U" \t\n\u00A0\u202F";
     constexpr std::array<char, 2> reference{tg_marker_link, '['};
-    const std::string_view word = text.substr(0, text.find_first_of(blanks));
+    std::size_t length = 0;
+    for (std::string_view rest = text; !rest.empty() && word_end.find(take(rest)) == word_end.npos;)
+        length = text.size() - rest.size();
+    const std::string_view word = text.substr(0, length);
     return word.substr(0, word.find(std::string_view(reference.data(), reference.size()), 1));
 }
 
@@ -105,7 +109,7 @@ tg_gui_text_range next_link(std::string_view text, std::size_t from, character_r
         const bool can_begin = last < ' ' || last >= 0x80 || before.find(last) != before.npos;
         if (!can_begin || !tg_is_written_link(rest))
             continue;
-        const std::string_view link = without_end(first_word(rest), take);
+        const std::string_view link = without_end(first_word(rest, take), take);
         const std::size_t begin = text.size() - rest.size();
         if (tg_is_written_link(link))
             return {begin, begin + link.size()};
@@ -125,7 +129,7 @@ std::string_view word_at(std::string_view utf8, std::string_view shown, std::siz
     const std::size_t end = shown.find_first_of(blanks, place);
     std::string_view word = utf8.substr(0, end != shown.npos ? tg_gui_place_in_utf8(utf8, end) : utf8.size());
     word.remove_prefix(tg_gui_place_in_utf8(utf8, link.begin));
-    return first_word(word);
+    return first_word(word, tg_mtproto_utf8_read_codepoint);
 }
 
 std::string_view target_of(std::string_view text, std::string_view number)

@@ -63,6 +63,8 @@ TEST(link, is_the_same_address_where_it_is_painted_opened_and_copied)
              sentence{"", "b", "😂"},
              sentence{"", "b", ")😀👍🏽🦩!\x1C!"},
              sentence{"", "b", "\u200D\uFE0F"},
+             sentence{"Plan\u00A0: ", "b", "\u00A0! Venez"},
+             sentence{"", "b", "\u202F; \u00A0"},
              sentence{"", "b1", "\uFE0F\u20E3"},
              sentence{"", "😂/cafe\u0301", "‼\uFE0F"},
              sentence{"", "wiki/Köln", "»"},
