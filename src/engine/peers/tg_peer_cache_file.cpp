@@ -13,6 +13,8 @@
 namespace {
 
 constexpr const char* unlisted = "-";
+// Somebody who calls himself that. Older versions don't see the blank, and take it for no name.
+constexpr const char* dash = "- ";
 
 // The list while it is changed.
 tg_peer_cache changed_cache;
@@ -77,8 +79,8 @@ struct peer_line {
 
 std::string_view field_text(std::string_view text)
 {
-    text = tg_trimmed(text);
-    return text == unlisted ? std::string_view() : text;
+    const std::string_view trimmed = tg_trimmed(text);
+    return trimmed == unlisted && text != dash ? std::string_view() : trimmed;
 }
 
 // The title is the last field, since it may hold anything.
@@ -158,7 +160,7 @@ std::uint32_t number_from(std::string_view key)
 void write_texts(std::FILE* file, const tg_peer_cache_entry& entry)
 {
     const auto write = [file](std::string_view text) {
-        tg_mtproto_write_cache_text(file, text.empty() ? unlisted : text);
+        tg_mtproto_write_cache_text(file, text.empty() ? unlisted : text == unlisted ? dash : text);
     };
     tg_print(file, "username ");
     write(entry.username);

@@ -87,18 +87,21 @@ TEST_F(peer_cache_file, has_a_line_for_each_chat_that_reads_back)
     stranger.hash_is_min = true;  // good for pictures only
     stranger.bot = true;
     put(stranger);
+    put(channel(8, "-"));
     ASSERT_TRUE(tg_mtproto_save_peer_cache_file(file, cache, stderr, "test"));
     EXPECT_EQ(
         "mtproto-peer-cache-v1\n"
-        "count 2 total_dialogs 7 users 1 chats 1\n"
+        "count 3 total_dialogs 7 users 1 chats 2\n"
         "self id 0x0000000000000005 username - title Me Myself\n"
         "peer 1 type channel id 0x0000000123456789 access_hash 0x0000000123460789 top 3 unread 4 self no bot no "
         "kind group username news title *News* and title x\n"
-        "peer 2 type user id 0x0000000000000006 access_hash - top 0 unread 0 self no bot yes username - title -\n",
+        "peer 2 type user id 0x0000000000000006 access_hash - top 0 unread 0 self no bot yes username - title -\n"
+        "peer 3 type channel id 0x0000000000000008 access_hash 0x000000000000a008 top 0 unread 0 self no bot no "
+        "username - title - \n",
         read_file(file));
 
     ASSERT_TRUE(tg_mtproto_load_peer_cache_file(file, cache));
-    ASSERT_EQ(3U, cache.count);
+    ASSERT_EQ(4U, cache.count);
     EXPECT_TRUE(cache.entry_list[0].self);
     EXPECT_EQ(5U, cache.entry_list[0].peer.id);
     const tg_peer_cache_entry& read = cache.entry_list[1];
@@ -112,6 +115,7 @@ TEST_F(peer_cache_file, has_a_line_for_each_chat_that_reads_back)
     EXPECT_FALSE(cache.entry_list[2].access_hash);
     EXPECT_TRUE(cache.entry_list[2].bot);
     EXPECT_TRUE(cache.entry_list[2].label().empty());
+    EXPECT_EQ("-", cache.entry_list[3].label());
 }
 
 TEST_F(peer_cache_file, finds_one_chat_by_its_number_or_says_what_is_wrong)
