@@ -90,12 +90,12 @@ std::size_t tg_gui_fit(tg_gui_draw_ops& ops, std::string_view text, std::int32_t
             return fitting;
         probe = std::min(probe * 2, text.size());
     }
-    for (std::size_t most = probe - 1; fitting < most;) {
-        const std::size_t middle = fitting + (most - fitting + 1) / 2;
+    while (fitting + 1 < probe) {
+        const std::size_t middle = fitting + (probe - fitting) / 2;
         if (tg_gui_marked_width(ops, text.substr(0, middle)) <= width)
             fitting = middle;
         else
-            most = middle - 1;
+            probe = middle;
     }
     return tg_cut_display::length(text, fitting);
 }

@@ -195,10 +195,11 @@ void tg_gui_wrap_text(tg_gui_reply_text& wrapped, std::string_view text, std::si
             // At the last blank that leaves something before it. No line begins with one.
             const std::size_t blank = line.rfind(' ', width - 1);
             const bool has_blank = blank != line.npos && blank > 0;
-            next = has_blank ? blank + 1 : width;
+            const std::size_t end = has_blank ? blank : tg_cut_display::length(line, width);
+            next = has_blank ? blank + 1 : end;
             if (next == width && line[width] == ' ')
                 ++next;
-            line = line.substr(0, has_blank ? blank : width);
+            line = line.substr(0, end);
         }
         wrapped.append(line);
         if (next > text.size())

@@ -179,4 +179,11 @@ TEST(paint, shows_what_to_search_beside_the_caret)
     EXPECT_EQ(1, std::sscanf(calls[calls.size() - 2].c_str(), "text 3 %d,%*d Type a name...", &hint));
     EXPECT_EQ(2, std::sscanf(calls.back().c_str(), "fill 2 %d,%*d %dx", &caret, &width));
     EXPECT_GT(hint, caret + width);
+
+    // A window may have no room for what was typed.
+    state->search.text = "Ann";
+    state->search.caret = 3;
+    recorder narrow(30, 560);
+    tg_gui_paint_search_box(*state, narrow);
+    EXPECT_EQ(" ", narrow.take_texts());
 }

@@ -101,6 +101,8 @@ TEST(requester_texts, are_wrapped_and_dates_are_read)
     EXPECT_EQ("aaaa\nbbb ccc", wrapped);
     tg_gui_wrap_text(wrapped, "aaaaaaaaaa\nbbbbbbbb bb", 8);
     EXPECT_EQ("aaaaaaaa\naa\nbbbbbbbb\nbb", wrapped);
+    tg_gui_wrap_text(wrapped, "aaaaaaa\x80!b", 8);
+    EXPECT_EQ("aaaaaaa\n\x80!b", wrapped);
 
     using date = tg_civil_date;
     EXPECT_EQ((date{2025, 12, 31}), tg_gui_parse_date(" 31.12.25 "));
