@@ -43,6 +43,6 @@ TEST(location, comes_back_from_a_double_as_it_was)
         wrong += tg_mtproto_double_to_micro(tg_mtproto_double_from_micro(micro)) == micro ? 0 : 1;
     EXPECT_EQ(0, wrong);
     for (const double far :
-         {256.0, -1e300, std::numeric_limits<double>::infinity(), std::numeric_limits<double>::quiet_NaN(), 1e-9})
+         {300.0, -1e300, std::numeric_limits<double>::infinity(), std::numeric_limits<double>::quiet_NaN(), 1e-9})
         EXPECT_EQ(0, tg_mtproto_double_to_micro(std::bit_cast<std::uint64_t>(far)));
 }

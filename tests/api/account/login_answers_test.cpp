@@ -87,6 +87,11 @@ TEST(account_password, is_read_as_far_as_its_algorithm_is_known)
     EXPECT_FALSE(password.has_password);
     EXPECT_EQ(0U, password.algorithm);
 
+    const test_answer unknown("account.password(has_password: true, current_algo: passwordKdfAlgoUnknown()" + rest +
+                              ")");
+    EXPECT_EQ(status::ok, tg_mtproto_parse_account_password_summary(unknown, password));
+    EXPECT_TRUE(password.has_password);
+
     const test_answer too_long("account.password(has_password: true, current_algo: " + algorithm + "(salt1: \"" +
                                std::string(257, 's') + "\", g: 3), srp_B: \"b\", srp_id: 9" + rest + ")");
     EXPECT_EQ(status::buffer_too_small, tg_mtproto_parse_account_password_summary(too_long, password));

@@ -83,8 +83,9 @@ TEST(avatar_store, is_empty_after_a_damaged_file_and_without_one)
     std::string other = file;
     other[7] = '\xA0';  // a later version
     write_file(path, other);
+    tg_avatar_store_put(1, picture("new"));
     tg_mtproto_avatar_store_load();
-    EXPECT_EQ("old", stored(1));
+    EXPECT_EQ("new", stored(1));
 
     std::string too_long = file;
     too_long[8 + 152 * 200 + 23] = '\x81';

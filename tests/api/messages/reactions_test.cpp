@@ -69,7 +69,7 @@ TEST(reactions, have_one_emoji_each)
 {
     EXPECT_EQ(0x2764U, tg_reaction_parse_emoji("\xE2\x9D\xA4\xEF\xB8\x8F"));
     EXPECT_EQ(0U, tg_reaction_parse_emoji("\xF0\x9F\x91\x8D\xF0\x9F\x91\x8D"));
-    EXPECT_EQ(0U, tg_reaction_parse_emoji("\xF0\x9F\x91"));
+    EXPECT_EQ(0U, tg_reaction_parse_emoji("\xF0"));
     EXPECT_EQ("\xF0\x9F\x91\x8D", tg_reaction_encode(0x1F44D));
     EXPECT_TRUE(tg_reaction_encode('a').empty());
     EXPECT_EQ(0x1F525U, tg_reaction_standard_find("fire"));

@@ -147,7 +147,8 @@ TEST(send_requests, send_files_and_places)
     document.is_document = true;
     const std::array items{photo, document};
     const std::array<std::uint64_t, 2> random_ids{30, 40};
-    const std::array<tg_uploaded_media, 11> too_many{};
+    std::array<tg_uploaded_media, 11> too_many;
+    too_many.fill(photo);
     const std::array<std::uint64_t, 11> too_many_ids{};
     check_requests({
         {R"(messages.sendMedia(peer: inputPeerChat(chat_id: 8), reply_to: inputReplyToMessage(reply_to_msg_id: 7), media: inputMediaUploadedPhoto(file: inputFile(id: 11, parts: 2, name: "a.gif")), message: "look", random_id: 5, entities: [messageEntityBold(length: 4)]))",
