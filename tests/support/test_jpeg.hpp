@@ -59,6 +59,9 @@ inline std::vector<std::uint8_t> encode_jpeg(const test_jpeg_form& form, std::sp
     if (form.is_rgb) {
         jpeg_set_colorspace(&jpeg, JCS_RGB);
         jpeg.write_Adobe_marker = form.has_adobe_mark ? TRUE : FALSE;
+        // Behind the mark, the components' names don't tell it as well.
+        for (int i = 0; i < 3 && form.has_adobe_mark; ++i)
+            jpeg.comp_info[i].component_id = i + 1;
     }
     jpeg_set_quality(&jpeg, form.quality, TRUE);
     if (form.across != 0) {
