@@ -332,10 +332,12 @@ TEST_F(update_install, is_for_one_program_at_a_time)
     release(newer, new_version);
     {
         const tg_file_turn others("PROGDIR:Sorvane.turn");
-        for (const result second : {install(), fetch_language()}) {
+        const auto expect_refusal = [this](result second) {
             EXPECT_EQ(result::failed, second);
             EXPECT_EQ("Another Sorvane is updating here just now", source.reason);
-        }
+        };
+        expect_refusal(install());
+        expect_refusal(fetch_language());
     }
     EXPECT_EQ(result::done, install());
     EXPECT_FALSE(fs::exists("Sorvane.turn"));
