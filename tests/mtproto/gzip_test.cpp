@@ -43,8 +43,8 @@ TEST(gzip, unpacks_with_any_header)
     const bytes gzip = gzip_of(data, &header);
     EXPECT_EQ(data, unpacked(gzip));
 
-    // Wherever it is cut, it is refused or gives nothing wrong.
-    for (std::size_t length = 0; length < 60; ++length)
+    // Wherever it is cut, it is refused.
+    for (std::size_t length = 0; length < gzip.size(); ++length)
         EXPECT_EQ(bytes(), unpacked(bytes(gzip.begin(), gzip.begin() + static_cast<std::ptrdiff_t>(length))));
     bytes reserved_flag = gzip;
     reserved_flag[3] |= 32;

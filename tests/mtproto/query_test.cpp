@@ -183,8 +183,13 @@ TEST_F(query, goes_out_again_when_it_was_refused)
     EXPECT_EQ(answered, ask("bad_salt"));
     EXPECT_NE(salt, context.session.server_salt);
     EXPECT_EQ(answered, ask("updatesTooLong() + bad_salt"));
-    for (const char* const steps : {"bad_msg 16", "bad_msg 17", "bad_msg 32", "bad_msg 33"})
+    // A request takes 2, and what was refused for its number goes out again with a higher or a lower one.
+    for (const auto& [steps, growth] : {std::pair{"bad_msg 16", 4U}, std::pair{"bad_msg 17", 4U},
+                                        std::pair{"bad_msg 32", 6U}, std::pair{"bad_msg 33", 2U}}) {
+        const std::uint32_t before = context.session.seq_no;
         EXPECT_EQ(answered, ask(steps)) << steps;
+        EXPECT_EQ(before + growth, context.session.seq_no) << steps;
+    }
     EXPECT_EQ((end{tg_outcome::no_answer, "", "test: bad-msg error-code 64\n"}), ask("bad_msg 64"));
 }
 
