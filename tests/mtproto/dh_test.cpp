@@ -88,14 +88,6 @@ TEST(rsa_pad, hides_the_data_as_published)
     EXPECT_EQ(status::invalid_data, tg_mtproto_rsa_pad(row(93, 1, 1), padding, temp_key, key, encrypted));
 }
 
-TEST(rsa_keys, are_chosen_in_the_order_of_the_server)
-{
-    const auto keys = tg_mtproto_builtin_public_keys();
-    const std::uint64_t fingerprints[] = {7, keys.back().fingerprint, keys.front().fingerprint};
-    EXPECT_EQ(&keys.back(), tg_mtproto_select_public_key(fingerprints));
-    EXPECT_EQ(nullptr, tg_mtproto_select_public_key(std::span(fingerprints).first(1)));
-}
-
 TEST_F(dh, makes_the_key_that_the_numbers_travel_under)
 {
     const tg_mtproto_aes_key_and_iv aes = tg_mtproto_dh_tmp_aes(nonces);

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "crypto.hpp"
+#include "tg_mtproto_rsa.hpp"
 #include "tg_mtproto_service.hpp"
 #include "tl_value.hpp"
 
@@ -23,6 +24,15 @@ TEST(service, keys_have_the_fingerprints_that_the_servers_name)
                                    crypto::number(0)};
         EXPECT_EQ(key.fingerprint, same.fingerprint());
     }
+}
+
+// All other programs have a single key.
+TEST(rsa_keys, are_chosen_in_the_order_of_the_server)
+{
+    const auto keys = tg_mtproto_builtin_public_keys();
+    const std::uint64_t fingerprints[] = {7, keys.back().fingerprint, keys.front().fingerprint};
+    EXPECT_EQ(&keys.back(), tg_mtproto_select_public_key(fingerprints));
+    EXPECT_EQ(nullptr, tg_mtproto_select_public_key(std::span(fingerprints).first(1)));
 }
 
 TEST(service, prime_is_the_published_one)
