@@ -94,6 +94,10 @@ TEST(file, is_closed_to_others_with_its_drawer_whoever_made_them)
 
 TEST(file, is_replaced_with_exactly_the_new_content)
 {
+    // Write protection is no obstacle to root.
+    constexpr uid_t nobody = 65534;
+    const uid_t user = geteuid();
+    EXPECT_TRUE(user != 0 || seteuid(nobody) == 0);
     const test_drawer drawer;
     const fs::path folder = drawer.path() / "data";
     fs::create_directory(folder);
@@ -118,6 +122,7 @@ TEST(file, is_replaced_with_exactly_the_new_content)
     EXPECT_EQ(tg_file_status::invalid_argument, tg_file_write_text("", "x"));
     EXPECT_EQ(tg_file_status::invalid_argument, tg_file_append_text("", "x"));
     EXPECT_EQ(tg_file_status::open_failed, tg_file_write_text(std::string(600, 'x').c_str(), "x"));
+    EXPECT_EQ(0, seteuid(user));
 }
 
 TEST(file, stays_as_it_was_when_the_new_content_does_not_arrive)
