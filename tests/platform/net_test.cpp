@@ -183,7 +183,7 @@ TEST_F(net, only_ctrl_c_cuts_a_wait_short)
     sigaction(SIGWINCH, &nothing, nullptr);
     const test_port port;
     const test_peer peer = connect_to(port);
-    const auto seconds_under = [&](int signal, int times) {
+    const auto seconds_under = [&](int signal, int times, std::uint32_t limit) {
         const auto start = std::chrono::steady_clock::now();
         const std::jthread sender([=, receiver = pthread_self()] {
             for (int i = 0; i < times; ++i) {
@@ -191,13 +191,11 @@ TEST_F(net, only_ctrl_c_cuts_a_wait_short)
                 pthread_kill(receiver, signal);
             }
         });
-        EXPECT_EQ(tg_net_status::timeout, tg_net_recv(connection, buffer, count, reason));
+        EXPECT_EQ(tg_net_readable::no, tg_net_poll_readable(connection, reason, limit));
         return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     };
-    tg_net_set_connect_timeout_seconds(1);
-    EXPECT_GE(seconds_under(SIGWINCH, 15), 1);
-    tg_net_set_connect_timeout_seconds(60);
-    EXPECT_LT(seconds_under(SIGINT, 1), 50);
+    EXPECT_GE(seconds_under(SIGWINCH, 15, 1), 1);
+    EXPECT_LT(seconds_under(SIGINT, 1, 60), 50);
 }
 
 TEST_F(net, a_send_waits_no_longer_than_asked)
@@ -232,11 +230,11 @@ TEST(net_time_out, has_a_limit)
 // Not even a name lookup happens before the answer.
 TEST(tls, is_unsupported)
 {
-    const test_port port;
+    const std::string no_name(300, 'a');
     tg_tls_connection connection;
     tg_net_status net_status = tg_net_status::timeout;
     tg_net_reason reason("old");
-    EXPECT_EQ(tg_tls_status::unsupported, tg_tls_connect(connection, "127.0.0.1", port.number(), net_status, reason));
+    EXPECT_EQ(tg_tls_status::unsupported, tg_tls_connect(connection, no_name, "443", net_status, reason));
     EXPECT_EQ(tg_net_status::ok, net_status);
     EXPECT_EQ("", reason);
     std::uint32_t sent = 1;
