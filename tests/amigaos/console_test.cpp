@@ -173,8 +173,7 @@ TEST(console, ends_the_input_on_ctrl_c_and_the_program_on_the_next)
         std::puts("reading");
         print_read();
         const bool noted = (SetSignal(0, 0) & SetSignal(0, 0) & SIGBREAKF_CTRL_C) != 0;
-        EXPECT_TRUE(WaitForChar(Input(), 10000000));
-        std::puts(noted ? "noted" : "lost");
+        std::puts(noted && WaitForChar(Input(), 10000000) ? "noted" : "lost");
         std::printf("\33[31m");
         std::fflush(stdout);
         for (;;)

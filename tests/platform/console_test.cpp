@@ -198,7 +198,7 @@ TEST(console_window, is_the_terminal_where_there_is_one)
             tg_platform_workbench_tui_console_close();
             tg_print(stdout, "unseen\n");
             tg_platform_workbench_tui_console_close();
-            return 0;
+            return tg_platform_break_pending() ? 1 : 0;
         });
     });
     program.read_until("open\r\n");
