@@ -65,7 +65,7 @@ TEST(update_walk, gives_the_updates_of_every_answer_that_has_some)
 
 TEST(update_walk, ends_at_an_update_that_it_does_not_know)
 {
-    // What a stranger wrote into a button looks like an update. The first one is of a later layer.
+    // What a stranger wrote into a button looks like an update. The one before it is of a later layer.
     const std::string forged = tl::encode(tl::parse("updateDeleteMessages(messages: [5])"));
     const std::string button =
         "updateNewMessage(message: message(id: 1, peer_id: peerUser(user_id: 666), message: \"a\", reply_markup: "

@@ -1,5 +1,5 @@
 // Objects that the service could send by its published schema, made at random: any constructor,
-// any flags, nested. Bytes and texts from strangers hold whole messages and users at times.
+// any flags, nested. Bytes from strangers hold whole messages and users at times.
 #pragma once
 
 #include <map>

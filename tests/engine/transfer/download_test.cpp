@@ -1,4 +1,3 @@
-#include "tg_ask.hpp"
 #include "tg_download.hpp"
 
 #include <sys/wait.h>
@@ -24,7 +23,7 @@ constexpr std::size_t part = 65536;
 
 class download : public transfer_test {
 protected:
-    // Somebody sends a file to Nora, by way of a group. Gives the message's id.
+    // Nora sends a file from another device into her Saved Messages. Gives the message's id.
     std::uint32_t post(const std::string& name, const std::string& bytes, int dc = 2)
     {
         fs::create_directory("sent");

@@ -1,4 +1,4 @@
-// Nora at her own data centre, who sends files to herself and fetches what others sent.
+// Nora at her own data centre, who sends files to herself and fetches them.
 #pragma once
 
 #include <chrono>
