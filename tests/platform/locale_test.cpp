@@ -6,43 +6,15 @@
 
 #include "display_charset.hpp"
 #include "streams.hpp"
+#include "test_catalog.hpp"
 #include "test_drawer.hpp"
 #include "tg_locale.hpp"
 
 namespace fs = std::filesystem;
 using namespace std::string_literals;
+using namespace test_catalog;
 
 namespace {
-
-std::string number(std::size_t value)
-{
-    std::string bytes(4, '\0');
-    for (int i = 3; i >= 0; --i, value >>= 8)
-        bytes[static_cast<std::size_t>(i)] = static_cast<char>(value & 0xFF);
-    return bytes;
-}
-
-std::string filled(std::string text, std::size_t multiple)
-{
-    text.resize((text.size() + multiple - 1) / multiple * multiple);
-    return text;
-}
-
-std::string chunk(const std::string& id, const std::string& data)
-{
-    return id + number(data.size()) + filled(data, 2);
-}
-
-// `text` brings its NUL along, unless it is meant to miss one.
-std::string entry(std::size_t id, const std::string& text)
-{
-    return number(id) + number(text.size()) + filled(text, 4);
-}
-
-std::string form(const std::string& chunks)
-{
-    return "FORM" + number(4 + chunks.size()) + "CTLG" + chunks;
-}
 
 class locale : public testing::Test {
 protected:

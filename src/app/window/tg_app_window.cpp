@@ -11,6 +11,7 @@
 #include "tg_gui_other_program.hpp"
 #include "tg_gui_preferences.hpp"
 #include "tg_gui_settings.hpp"
+#include "tg_gui_text.hpp"
 #include "tg_gui_window.hpp"
 #include "tg_live_program.hpp"
 #include "tg_locale.hpp"
@@ -102,7 +103,9 @@ void connect(tg_gui_state& state, tg_session& session)
     tg_gui_log("live: session open start");
     if (const tg_session_open_error reason = tg_gui_session_open(session); !reason.empty()) {
         tg_gui_log("live: session open FAIL");
-        show_status(495, "Offline: %.38s", reason);
+        tg_display_text<96> shown;
+        tg_gui_driver_text_from_utf8(shown, reason);
+        show_status(495, "Offline: %.38s", shown);
         return;
     }
     tg_gui_log("live: session open OK");

@@ -444,8 +444,10 @@ void tg_console_chat::on_message(const tg_chat_message_view& message)
 void tg_console_chat::print_messages()
 {
     // Below the messages, where the user would write.
-    if (!place_end_.empty())
-        page_.print("%s\n", std::exchange(place_end_, {}));
+    if (!place_end_.empty()) {
+        page_.received(std::exchange(place_end_, {}));
+        page_.end_line();
+    }
     if (!page_.empty())
         console.print(page_);
     page_ = {};

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <optional>
+#include <string>
 
 #include "tg_api_credentials.hpp"
 #include "tg_console_ui.hpp"
@@ -254,9 +255,9 @@ struct wizard {
     {
         say({2085, "\nTelegram login code received.\n"});
         for (;;) {
-            const char* const route = tg_console_ui_text(tg_mtproto_sent_code_next_route(tg_mtproto_last_sent_code));
+            const std::string route = tg_console_ui_text(tg_mtproto_sent_code_next_route(tg_mtproto_last_sent_code));
             say({2086, "Type the Telegram code and press Return.\n"});
-            if (*route != '\0')
+            if (!route.empty())
                 say({2087, "No code? Type S and press Return to get it %s.\n"}, route);
             tg_secret_text<64> code;
             if (!ask({2088, "Telegram code (empty to abort): "}, code))
@@ -270,9 +271,9 @@ struct wizard {
         }
     }
 
-    void send_again(const char* route)
+    void send_again(std::string_view route)
     {
-        if (*route == '\0') {
+        if (route.empty()) {
             say({2089, "Telegram offered no other way to send this code.\n"});
         } else if (const std::uint32_t wait = tg_mtproto_sent_code_resend_wait(); wait > 0) {
             say({2090, "Telegram allows that in %lu seconds: type S again then.\n"}, wait);

@@ -4,7 +4,7 @@
 #include "tg_session.hpp"
 
 // Why a session didn't open, for the user; empty when it did.
-using tg_session_open_error = tg_utf8_text<48>;
+using tg_session_open_error = tg_utf8_text<96>;
 enum class tg_opening {
     at_start,    // the user waits for it
     beside_him,  // once more after a failure, and no longer than a tick

@@ -2,6 +2,7 @@
 #include <regex>
 
 #include "own_desk.hpp"
+#include "test_catalog.hpp"
 
 namespace {
 
@@ -487,4 +488,18 @@ TEST_F(live_window, goes_through_a_forums_topics_and_back)
         see Garden club
         close
     )");
+}
+
+TEST_F(live_window, says_in_the_users_language_why_it_is_offline)
+{
+    program = drawer.path() / "Sorvane";
+    std::filesystem::copy_file(SORVANE_REHEARSAL, program);
+    // As many letters as the line has room for.
+    constexpr std::size_t most = 38;
+    std::string reason;
+    while (reason.size() < most * 2)
+        reason += "ü";
+    test_catalog::speak_german({{1792, std::string(most, '\xFC')}});
+    setenv("SORVANE_DC_PORT", "1", 1);
+    play("see Offline: " + reason + "\n close");
 }

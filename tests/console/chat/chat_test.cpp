@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "start.hpp"
+#include "test_catalog.hpp"
 #include "test_datacentre.hpp"
 #include "test_drawer.hpp"
 #include "test_terminal.hpp"
@@ -231,10 +232,13 @@ TEST_F(console_chat, keeps_the_numbers_of_chats_until_the_user_sees_others)
 TEST_F(console_chat, says_where_people_write_now)
 {
     world.command("as otto messages.migrateChat(chat_id: 2001)");
-    on_terminal program(run);
+    on_terminal program([] {
+        test_catalog::speak_german({{2530, "F\xFCr alle gibt es eine Supergruppe"}});
+        tg_locale_open();
+        return run();
+    });
     program.read_until("Chat number: ");
-    play(program,
-         {{"7", "upgraded to a supergroup\r\nIt became a supergroup: people write there now"}, {"/quit", "Bye."}});
+    play(program, {{"7", "upgraded to a supergroup\r\nFür alle gibt es eine Supergruppe\r\n"}, {"/quit", "Bye."}});
     EXPECT_EQ(0, program.wait());
 }
 

@@ -7,9 +7,12 @@
 #include <thread>
 
 #include "signals.hpp"
+#include "test_catalog.hpp"
 #include "test_datacentre.hpp"
 #include "test_drawer.hpp"
 #include "test_terminal.hpp"
+#include "tg_console_ui.hpp"
+#include "tg_locale.hpp"
 #include "tg_mtproto_session.hpp"
 
 namespace fs = std::filesystem;
@@ -38,6 +41,8 @@ protected:
     {
         on_terminal user([=, this] {
             host::watch_signals();
+            tg_console_ui_set_charset(tg_console_charset::utf8);
+            tg_locale_open();
             if (can_show_codes)
                 tg_mtproto_login_qr_view = {[](const tg_qr_symbol&) { return true; },
                                             [] { std::puts("(the code is gone)"); }};
@@ -129,6 +134,23 @@ TEST_F(wizard, helps_those_whose_code_is_late_or_whose_password_is_lost)
                                 {recovery, "123456\n"},
                                 {"Telegram removed the cloud password", ""}}));
     EXPECT_TRUE(said.ends_with("Login complete.\r\n")) << said;
+}
+
+TEST_F(wizard, asks_for_the_code_in_another_way_in_the_users_language)
+{
+    test_catalog::speak_german({{1747, "f\xFCr dich per SMS"},
+                                {2086, "F\xFCr Telegram den Code eingeben.\n"},
+                                {2087, "Mit S k\xF6nnte er %s kommen.\n"},
+                                {2088, "Code f\xFCr Telegram: "},
+                                {2091, "F\xFCr den Code %s wird Telegram gefragt.\n"}});
+    datacentre.script("auth.sendCode",
+                      "answer auth.sentCode(type: auth.sentCodeTypeApp(length: 5), phone_code_hash: \"x\", next_type: "
+                      "auth.codeTypeSms())");
+    EXPECT_EQ(failed, log_in(false, {{number, "9996640004\n"},
+                                     {"Mit S könnte er für dich per SMS kommen.", ""},
+                                     {"Code für Telegram: ", "S\n"},
+                                     {"Für den Code für dich per SMS wird Telegram gefragt.", ""},
+                                     {"Code für Telegram: ", "\n"}}));
 }
 
 TEST_F(wizard, takes_return_that_is_held_for_no_answer_to_what_comes_next)
