@@ -38,10 +38,11 @@ header_line activity_of(tg_session& session)
         typing.reset();
     if (!typing || !session.is_open_chat(typing->chat))
         return {};
-    header_line name = name_of(session, *typing);
+    const header_line name = name_of(session, *typing);
     if (name.empty() && !session.mentions.are_members_read) {
         tg_gui_session_ensure_members(session);
-        name = name_of(session, *typing);
+        // Meanwhile a message may have taken the note back.
+        return activity_of(session);
     }
     if (name.empty())
         return header_line(tg_str(1777, "someone is typing..."));

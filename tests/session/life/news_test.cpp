@@ -307,6 +307,23 @@ TEST_F(news, name_who_is_typing)
     EXPECT_EQ("", state->header.activity.view());
 }
 
+TEST_F(news, end_typing_also_while_they_ask_who_it_is)
+{
+    go_to(evening);
+    world.script("channels.getParticipants",
+                 "updates(updates: [updateNewChannelMessage(message: message(id: 9999, from_id: peerUser(user_id: 77), "
+                 "peer_id: peerChannel(channel_id: 3001), message: \"Here I am\"), pts: 0, pts_count: 0)]); answer");
+    world.push(
+        "updateShort(update: updateChannelUserTyping(channel_id: 3001, from_id: peerUser(user_id: 77), action: "
+        "sendMessageTypingAction()))");
+    std::string activity;
+    EXPECT_TRUE(comes([&] {
+        activity += state->header.activity;
+        return last().text == "Here I am";
+    }));
+    EXPECT_EQ("", activity);
+}
+
 TEST_F(news, are_dated_by_the_users_clock)
 {
     const struct {
