@@ -29,18 +29,23 @@ void tg_console_backlog::extend(const tg_console_line& line)
     add(whole);
 }
 
-bool tg_console_backlog::complete(std::uint64_t preview_id, const std::vector<tg_console_line>& preview)
+bool tg_console_backlog::complete(std::uint64_t preview_id, const std::vector<tg_console_line>& preview,
+                                  std::size_t& rows_below)
 {
     bool found = false;
+    std::size_t rows_behind = rows_;
     for (std::size_t place = 0; place < lines_.size(); ++place) {
+        rows_behind -= lines_[place].rows.size();
         if (lines_[place].line.preview_id != preview_id)
             continue;
         lines_[place].line.preview_id = 0;
         found = true;
+        const bool comes_below = rows_below > 0 && rows_behind <= rows_below;
         for (const tg_console_line& line : preview) {
             ++place;
             const auto inserted = lines_.insert(lines_.begin() + static_cast<std::ptrdiff_t>(place), make(line));
             rows_ += inserted->rows.size();
+            rows_below += comes_below ? inserted->rows.size() : 0;
         }
     }
     forget_oldest();

@@ -206,6 +206,28 @@ TEST_F(console_screen, puts_a_preview_below_its_message)
     EXPECT_EQ("\n\n\n\nlink\ntitle\nsummary\n1\n", messages());
 }
 
+TEST_F(console_screen, stays_where_the_user_reads_when_previews_come)
+{
+    screen.show(page_of("above", 1));
+    show_lines(1, 7);
+    screen.show(page_of("last in sight", 2));
+    show_lines(8, 9);
+    screen.show(page_of("below", 3));
+    screen.show(page_of("newest", 4));
+    screen.scroll_back();
+    EXPECT_EQ("1\n2\n3\n4\n5\n6\n7\nlast in sight\n", messages());
+    for (const std::uint64_t id : {1U, 2U, 3U}) {
+        EXPECT_TRUE(screen.complete(id, page_of("title\nsummary\n")));
+        EXPECT_EQ("1\n2\n3\n4\n5\n6\n7\nlast in sight\n", messages()) << id;
+    }
+    // Also behind a long line that he types.
+    screen.show_input("", std::string(90, 'x'), 0);
+    EXPECT_TRUE(screen.complete(4, page_of("title\nsummary\n")));
+    EXPECT_EQ("1\n2\n3\n4\n5\n6\n", messages().substr(0, 12));
+    screen.scroll_home();
+    EXPECT_EQ("below\ntitle\nsummary\nnewest\ntitle\nsummary\n", messages().substr(0, 41));
+}
+
 TEST_F(console_screen, goes_on_with_a_line)
 {
     screen.show(page_of("Opening chat"));
