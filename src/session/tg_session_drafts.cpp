@@ -570,7 +570,7 @@ void tg_gui_draft_put_aside(tg_session& session, std::string_view text, bool may
         unsent.take_try(tried);
         unsent.reply_to = tried.reply_to;
         session.drafts.has_typed_ahead = true;
-        tg_gui_draft_not_sent(session);
+        tg_gui_draft_end_try(session);
     }
     put_aside(session, std::move(unsent));
 }
@@ -662,7 +662,7 @@ void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_t
     session.drafts.set(std::move(draft));
 }
 
-void tg_gui_draft_not_sent(tg_session& session)
+void tg_gui_draft_end_try(tg_session& session)
 {
     tg_draft draft = tg_gui_draft_of_open_place(session);
     draft.seed = 0;

@@ -179,7 +179,7 @@ tg_outcome tg_gui_session_send(tg_session& session, std::string_view text, const
         // Or a program that is killed now would have it once more.
         tg_keep_drafts(session);
     } else if (how.is_typed && !sent.may_be_there) {
-        tg_gui_draft_not_sent(session);
+        tg_gui_draft_end_try(session);
     }
     return outcome;
 }
