@@ -58,6 +58,8 @@ struct tg_draft {
         return {
             .chat = chat, .topic = topic, .is_comment = is_comment, .is_aside = is_aside, .seed = is_aside ? seed : 0};
     }
+    // It has begun to go out, and no answer tells what became of it.
+    bool may_have_arrived() const { return seed != 0; }
     // It is the same message as this one.
     void take_try(const tg_draft& other)
     {

@@ -99,7 +99,7 @@ tg_draft with_unsent(const tg_session& session, const tg_draft& unsent, tg_draft
     if (place_of_lines(there, text) == there.npos)
         known.text = tg_original_text(session.state() != nullptr ? joined(text, there) : joined(there, text));
     known.named.insert(known.named.end(), unsent.named.begin(), unsent.named.end());
-    if (unsent.seed != 0 && !text.empty()) {
+    if (unsent.may_have_arrived() && !text.empty()) {
         known.take_try(unsent);
         known.reply_to = known.reply_to != 0 ? known.reply_to : unsent.reply_to;
     }
@@ -153,7 +153,7 @@ tg_gui_state* composing(const tg_session& session)
 // tried may be on its way from another window.
 bool is_anothers(const tg_session& session, const tg_draft& told)
 {
-    return (session.state() == nullptr || told.seed != 0) && tg_other_live_program();
+    return (session.state() == nullptr || told.may_have_arrived()) && tg_other_live_program();
 }
 
 // Of the messages there, also those that the user has just sent.
@@ -289,9 +289,8 @@ bool can_be_joined(tg_session& session, tg_draft unsent)
 {
     unsent.is_aside = false;
     const tg_draft known = session.drafts.in_place_of(unsent);
-    const bool may_be_there = unsent.seed != 0;
     const bool is_alone = known.text.empty() && !is_typed_blindly(session, known) && !session.drafts.has_typed_ahead;
-    return session.state() == nullptr || (known.seed == 0 && (!may_be_there || is_alone));
+    return session.state() == nullptr || (!known.may_have_arrived() && (!unsent.may_have_arrived() || is_alone));
 }
 
 void join(tg_session& session, tg_draft unsent)
@@ -321,7 +320,8 @@ std::uint64_t seed_of_old_line(const tg_session& session)
 void note_found(tg_session& session, const tg_draft& found, std::uint32_t message_id)
 {
     for (tg_draft each : std::vector(session.drafts.all()))
-        if (each.seed != 0 && each.is_beside(found) && each.tried == found.tried && each.newest_before < message_id) {
+        if (each.may_have_arrived() && each.is_beside(found) && each.tried == found.tried &&
+            each.newest_before < message_id) {
             each.newest_before = message_id;
             session.drafts.set(std::move(each));
         }
@@ -367,8 +367,7 @@ void look_for(tg_session& session, tg_draft draft, std::span<const tg_message_re
 
 bool has_to_be_kept(const tg_draft& draft)
 {
-    const bool may_have_arrived = draft.seed != 0;
-    return draft.is_unsaved || ((!draft.is_for_telegram() || may_have_arrived) && !draft.text.empty()) ||
+    return draft.is_unsaved || ((!draft.is_for_telegram() || draft.may_have_arrived()) && !draft.text.empty()) ||
            tg_first_message(draft.text).size() < draft.text.utf8().size();
 }
 
@@ -676,13 +675,13 @@ void tg_gui_draft_look_for(tg_session& session, std::span<const tg_message_recor
     tg_gui_draft_note(session);
     const tg_draft here = tg_gui_draft_here(session, {});
     for (const tg_draft& each : std::vector(session.drafts.all()))
-        if (each.seed != 0 && !each.text.empty() && each.is_beside(here))
+        if (each.may_have_arrived() && !each.text.empty() && each.is_beside(here))
             look_for(session, session.drafts.in_place_of(each), messages);
     if (!std::exchange(session.drafts.has_come, false) || session.drafts.has_typed_ahead)
         return;
     // Behind many others' messages, one that has arrived isn't among these.
     const auto would_be_seen = [&messages](const tg_draft& draft) {
-        return draft.seed == 0 || messages.empty() || messages.back().id <= draft.newest_before;
+        return !draft.may_have_arrived() || messages.empty() || messages.back().id <= draft.newest_before;
     };
     for (const tg_draft& each : all_aside(session, here))
         if (!each.is_anothers && (can_be_joined(session, each) ||
@@ -750,7 +749,7 @@ void tg_take_kept_drafts(tg_session& session)
             continue;
         draft.is_anothers = is_anothers(session, draft);
         // What was tried here is still the same message.
-        if (draft.seed == 0)
+        if (!draft.may_have_arrived())
             draft.take_try(here);
         replace(session, draft);
     }
@@ -824,8 +823,8 @@ void tg_gui_draft_take(tg_session& session, const tg_draft& draft)
             const std::string& there = draft.text.utf8();
             const std::string typed = without_lines(known.text.utf8(), there);
             // A window finds what may have arrived only at the beginning.
-            const bool is_tried = session.state() != nullptr && both.seed != 0;
-            both.text = tg_original_text(is_tried ? joined(typed, there) : joined(there, typed));
+            const bool stands_first = session.state() != nullptr && both.may_have_arrived();
+            both.text = tg_original_text(stands_first ? joined(typed, there) : joined(there, typed));
             both.time = session.server_time();
         }
         both.is_there = draft.is_there;

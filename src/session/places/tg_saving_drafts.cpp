@@ -93,16 +93,16 @@ void save_those(tg_session& session, const filter& is_wanted)
 
 // The whole text had no answer when it was sent, and beside the message his phone would offer it once more. Whoever
 // goes to that chat finds out, and until then the drawer has it, unless the disk is full.
-bool may_have_arrived(const tg_session& session, const tg_draft& draft)
+bool is_left_to_drawer(const tg_session& session, const tg_draft& draft)
 {
-    return draft.seed != 0 && draft.tried == tg_trimmed(draft.text.utf8()) && session.drafts.kept.is_saved();
+    return draft.may_have_arrived() && draft.tried == tg_trimmed(draft.text.utf8()) && session.drafts.kept.is_saved();
 }
 
 // The user isn't writing it any more, and it can't have become a message.
 bool is_done(const tg_session& session, const tg_draft& draft)
 {
     return draft.text.empty() ||
-           !(draft.is_in_place_of(tg_gui_draft_here(session, {})) || may_have_arrived(session, draft));
+           !(draft.is_in_place_of(tg_gui_draft_here(session, {})) || is_left_to_drawer(session, draft));
 }
 
 }  // namespace
@@ -127,7 +127,7 @@ void tg_gui_session_save_all_drafts(tg_session& session, bool leaves_drawer)
     // Telegram had them, and the next start would offer them again.
     if (std::ranges::any_of(session.drafts.arrived_blindly, &tg_draft::is_there))
         (void)knows_all(session);
-    save_those(session, [&](const tg_draft& draft) { return leaves_drawer || !may_have_arrived(session, draft); });
+    save_those(session, [&](const tg_draft& draft) { return leaves_drawer || !is_left_to_drawer(session, draft); });
 }
 
 void tg_gui_session_drafts_tick(tg_session& session)
