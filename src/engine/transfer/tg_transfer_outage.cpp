@@ -15,7 +15,8 @@ bool tg_transfer_outage::goes_on(tg_transfer_pause& pause)
         began_ = now;
     const bool is_login_over =
         !tg_gui_closed_reason.empty() || tg_mtproto_rpc_error_ends_session(tg_mtproto_query_fail);
-    if (is_login_over || (!has_link_ && (tg_net_break_requested() || now - began_ >= longest)))
+    const bool is_seen = has_link_.has_value();
+    if (is_login_over || (!is_seen && (tg_net_break_requested() || now - began_ >= longest)))
         return false;
     tries_ = std::min(tries_ + 1, most_doublings);
     pause.begin_after(tries_);

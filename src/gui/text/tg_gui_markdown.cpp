@@ -150,8 +150,8 @@ std::size_t markdown_reader::closing_of_block(std::size_t content) const
 {
     const std::size_t end = limit();
     for (std::size_t place = content + 1; place + 3 <= end; ++place) {
-        const bool ends_line = text_[place - 1] != '\n' || place - 1 > content;
-        if (text_.substr(place, 3) == "```" && ends_line && may_close_before(place + 3))
+        const bool has_content = text_[place - 1] != '\n' || place - 1 > content;
+        if (text_.substr(place, 3) == "```" && has_content && may_close_before(place + 3))
             return place;
     }
     return nowhere;
