@@ -14,7 +14,6 @@ bool tg_gui_run_window(tg_gui_state& state, tg_session& session)
 {
     tg_platform_break_own();
     tg_gui_load_settings(state, session);
-    state.composer.emoticon_position = tg_gui_none;
     if (state.options.arexx_port)
         tg_gui_rexx_open();
     const tg_at_scope_end close_port(tg_gui_rexx_close);

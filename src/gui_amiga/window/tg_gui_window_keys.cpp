@@ -87,12 +87,6 @@ void move_up_or_down(tg_gui_chat_window& window, const tg_gui_event& event)
     }
 }
 
-// Where Delete belongs to a text, and the cursor keys too.
-bool is_writing(const tg_gui_chat_window& window)
-{
-    return !window.shows_chats() || window.state.keys != tg_gui_keys::nobody;
-}
-
 }  // namespace
 
 std::int32_t tg_gui_window_row_of_key(const tg_gui_state& state, const tg_gui_event& event)
@@ -119,9 +113,9 @@ void tg_gui_window_vanilla_key(tg_gui_chat_window& window, const tg_gui_event& e
         tg_gui_window_composer_key(window, event);
     } else if (state.keys == tg_gui_keys::search_box) {
         tg_gui_window_search_key(window, event);
-    } else if (!is_writing(window) && event.is_return()) {
+    } else if (event.is_return()) {
         press_return(window);
-    } else if (event.code == vanilla_delete && !is_writing(window)) {
+    } else if (event.code == vanilla_delete) {
         tg_gui_window_run_command(window, tg_gui_window_command::remove_chat);
     }
 }
