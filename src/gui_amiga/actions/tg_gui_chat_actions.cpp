@@ -73,7 +73,7 @@ const tg_wording& text_of(const chat_request& request, tg_outcome outcome, std::
     if (outcome == tg_outcome::no_answer)
         return tg_not_confirmed;
     const bool is_limit = outcome == tg_outcome::refused && refusal.find("PINNED") != refusal.npos;
-    return is_limit && request.too_many.english != nullptr ? request.too_many : request.failed;
+    return is_limit && request.too_many.id != 0 ? request.too_many : request.failed;
 }
 
 void run(tg_gui_chat_window& window, const chat_request& request, const tg_peer& chat)
