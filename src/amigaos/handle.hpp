@@ -8,5 +8,5 @@
 struct host_handle {
     int descriptor = -1;
     DIR* reading = nullptr;        // a drawer whose entries are gone through
-    std::uint32_t next_entry = 1;  // how far that is, as `fib_DiskKey` has to tell, too
+    std::uint32_t next_entry = 1;  // the next one's number; `ExNext` only goes on where `fib_DiskKey` is the same
 };

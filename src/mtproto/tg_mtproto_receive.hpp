@@ -16,7 +16,7 @@ struct tg_mtproto_arrival {
         foreign,      // for another session: as if it hadn't come
         silence,      // the network time-out ran out
         broken,       // the connection can't be used again
-        unreadable,   // our key doesn't open the message, and the connection can't be used again
+        unreadable,   // a transport error, or no message that our key opens: the connection can't be used again
         unknown_key,  // the message says that the server doesn't know our key
     };
 

@@ -16,8 +16,8 @@
 //   tg_utf8_text                  a string, cut to its room (reading only)
 //   tg_bounded_bytes              bytes, which have to fit (reading only)
 //
-// They stop at the first value that fails and put the writer or the reader back, but not what was
-// read before it. A type joins in with a `tg_tl_put` or `tg_tl_take` of its own.
+// They stop at the first value that fails and put the writer or the reader back. The values that were
+// read before it keep what they got. A type joins in with a `tg_tl_put` or `tg_tl_take` of its own.
 //
 // An object is read as its definition stands there, and written so too:
 //

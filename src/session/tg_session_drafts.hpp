@@ -53,7 +53,7 @@ struct tg_draft_try {
 tg_draft_try tg_gui_draft_going(tg_session& session, std::string_view utf8, bool is_typed);
 // It has gone out. Where it was typed, Telegram has cleared its draft, but perhaps not for one that it had already.
 void tg_gui_draft_send_end(tg_session& session, std::string_view utf8, bool is_typed, bool is_first_try);
-// The draft isn't that message any more, and goes out as another one.
+// The open place's draft isn't the message any more that was tried, and goes out as another one.
 void tg_gui_draft_end_try(tg_session& session);
 // Whether a message has arrived whose answer was lost can be seen now, in whichever program it was typed. If so it's no
 // draft any more, and the same text is meant for another message. What was typed behind it stays. Where the user has

@@ -25,11 +25,6 @@ protected:
         unsetenv("LANGUAGE");
     }
 
-    void put_catalog(const char* language, const std::string& content)
-    {
-        fs::create_directories(drawer_.path() / "Catalogs" / language);
-        write_file(drawer_.path() / "Catalogs" / language / "sorvane.catalog", content);
-    }
     void choose_charset(const char* line)
     {
         fs::create_directory(drawer_.path() / "data");

@@ -41,14 +41,20 @@ inline std::string form(const std::string& chunks)
     return "FORM" + number(4 + chunks.size()) + "CTLG" + chunks;
 }
 
+// Into the current drawer.
+inline void put_catalog(const std::string& language, const std::string& content)
+{
+    std::filesystem::create_directories("Catalogs/" + language);
+    write_file("Catalogs/" + language + "/sorvane.catalog", content);
+}
+
 // For the programs that start in this drawer from now on: texts in Latin-1, by their numbers.
 inline void speak_german(std::initializer_list<std::pair<std::size_t, std::string>> texts)
 {
     std::string entries;
     for (const auto& [id, text] : texts)
         entries += entry(id, text + '\0');
-    std::filesystem::create_directories("Catalogs/deutsch");
-    write_file("Catalogs/deutsch/sorvane.catalog", form(chunk("STRS", entries)));
+    put_catalog("deutsch", form(chunk("STRS", entries)));
     setenv("LANGUAGE", "de", 1);
 }
 

@@ -18,7 +18,7 @@ tg_mtproto_tl_status tg_tl_take(tg_mtproto_tl_reader& in, tg_web_page& page);
 // Whether a text begins with an address that a click opens: with "bank.com" alone, it doesn't.
 bool tg_is_written_link(std::string_view text);
 // Whether the link stands in the text as a whole, where a click opens it: "https://bank.co" isn't "https://bank.com",
-// and neither is "bank.com". One that touches an emoji isn't found, and is shown once more.
+// and neither is "bank.com". One that touches an emoji, a word or a no-break space isn't found, and is shown once more.
 bool tg_mtproto_shows_link(std::string_view text, std::string_view url);
 
 using tg_web_page_lines = tg_utf8_text<538>;

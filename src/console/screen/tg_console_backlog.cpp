@@ -40,7 +40,7 @@ bool tg_console_backlog::complete(std::uint64_t preview_id, const std::vector<tg
             continue;
         lines_[place].line.preview_id = 0;
         found = true;
-        const bool comes_below = rows_below > 0 && rows_behind <= rows_below;
+        const bool comes_below = rows_behind <= rows_below;
         for (const tg_console_line& line : preview) {
             ++place;
             const auto inserted = lines_.insert(lines_.begin() + static_cast<std::ptrdiff_t>(place), make(line));

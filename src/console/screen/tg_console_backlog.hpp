@@ -25,8 +25,8 @@ public:
     std::size_t add(const tg_console_line& line);
     // Goes on with the last line.
     void extend(const tg_console_line& line);
-    // Puts lines below each one that waits for this preview. False when none does. Where the user has scrolled back,
-    // `rows_below` grows by what comes below the rows that he sees.
+    // Puts lines below each one that waits for this preview. False when none does. `rows_below` are those below what
+    // the user sees, and grow by what comes among them.
     bool complete(std::uint64_t preview_id, const std::vector<tg_console_line>& preview, std::size_t& rows_below);
 
     std::size_t rows() const { return rows_; }

@@ -245,10 +245,11 @@ void tg_console_screen::show(const tg_console_page& page)
 bool tg_console_screen::complete(std::uint64_t preview_id, const tg_console_page& preview)
 {
     // What the user reads stays where it is, also above a composer that has grown.
-    std::size_t rows_below = rows_below_ > 0 ? rows_below_ + covered_ : 0;
+    std::size_t rows_below = rows_below_ + covered_;
     if (!is_open_ || preview_id == 0 || !backlog_.complete(preview_id, preview.lines(), rows_below))
         return false;
-    rows_below_ = rows_below;
+    if (rows_below_ > 0)
+        rows_below_ = rows_below;
     draw_region();
     finish();
     return true;

@@ -98,7 +98,7 @@ bool is_left_to_drawer(const tg_session& session, const tg_draft& draft)
     return draft.may_have_arrived() && draft.tried == tg_trimmed(draft.text.utf8()) && session.drafts.kept.is_saved();
 }
 
-// The user isn't writing it any more, and it can't have become a message.
+// The user isn't writing it any more, and it isn't left to the drawer.
 bool is_done(const tg_session& session, const tg_draft& draft)
 {
     return draft.text.empty() ||

@@ -283,9 +283,10 @@ TEST_F(login, succeeds_only_when_the_service_says_so)
     };
     const std::string key = datacentre.authorize(2).file_text;
     write_file("hash", "hash\n");
-    random_objects objects(1);
+    random_objects objects(7);
     for (int round = 0; round < 60; ++round) {
-        constexpr std::array types{"auth.Authorization", "auth.LoginToken", "auth.SentCode", "Updates"};
+        constexpr std::array types{"auth.Authorization", "auth.loginTokenSuccess", "auth.LoginToken", "auth.SentCode",
+                                   "Updates"};
         const std::string answer = tl::print(objects.make(types[objects.below(types.size())]));
         for (const auto& each : steps) {
             write_file("auth", key);

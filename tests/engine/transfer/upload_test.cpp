@@ -327,7 +327,7 @@ TEST_F(upload, puts_an_album_together)
     EXPECT_EQ(tg_upload_result::sent, send("large.png", kind::photo));
     EXPECT_EQ(10485761U, sent().size());
 
-    // On Linux, a ":" is a letter like any other.
+    // Behind a "/", a ":" belongs to the name.
     write_file("Minutes 12:30.txt", "Bread");
     EXPECT_EQ(tg_upload_result::sent, send("./Minutes 12:30.txt"));
     EXPECT_NE(std::string::npos, calls_of("messages.sendMedia").back().find("name: \"Minutes 12:30.txt\""));
