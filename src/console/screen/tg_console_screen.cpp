@@ -249,8 +249,11 @@ bool tg_console_screen::complete(std::uint64_t preview_id, const tg_console_page
     if (!is_open_ || preview_id == 0 || !backlog_.complete(preview_id, preview.lines(), rows_below))
         return false;
     if (rows_below_ > 0)
-        rows_below_ = rows_below;
-    draw_region();
+        rows_below_ = rows_below - covered_;
+    if (rows_below_ > 0 && rows_below_ + region_rows() <= backlog_.rows())
+        draw_region_rows(0, region_rows());
+    else
+        draw_region();
     finish();
     return true;
 }

@@ -224,8 +224,10 @@ TEST_F(console_screen, stays_where_the_user_reads_when_previews_come)
     screen.show_input("", std::string(90, 'x'), 0);
     EXPECT_TRUE(screen.complete(4, page_of("title\nsummary\n")));
     EXPECT_EQ("1\n2\n3\n4\n5\n6\n", messages().substr(0, 12));
+    screen.show_input("", "", 0);
+    EXPECT_EQ("1\n2\n3\n4\n5\n6\n7\nlast in sight\n", messages());
     screen.scroll_home();
-    EXPECT_EQ("below\ntitle\nsummary\nnewest\ntitle\nsummary\n", messages().substr(0, 41));
+    EXPECT_EQ("8\n9\nbelow\ntitle\nsummary\nnewest\ntitle\nsummary\n", messages());
 }
 
 TEST_F(console_screen, goes_on_with_a_line)
